@@ -133,7 +133,7 @@ TEST(Profiles, AnAccountMadeOnOneMachineBringsItsPlayersToAnother)
         for (const char* name : {"Bob", "Eve", "Joe", "Max"})
             Game_CreateNewLocalPlayer(name, 4, 0);
         EXPECT_EQ(Game_UploadAllProfiles(Game_ProfileClient(), ACCOUNT), PROFILE_DONE);
-        EXPECT_EQ(service.TakeRequests().size(), 4u);
+        EXPECT_EQ(service.TakeRequests().size(), 1u + 4);
 
         // The next start fetches whom this machine hasn't, and leaves the others as they are by now.
         Game_FindPlayer("Bob")->country = 5;
@@ -142,7 +142,7 @@ TEST(Profiles, AnAccountMadeOnOneMachineBringsItsPlayersToAnother)
         game.OpenGame();
         ASSERT_TRUE(Eventually([&] { return game.Pass(), Game_FindPlayer("Ann") != nullptr; }));
         EXPECT_EQ(Game_FindPlayer("Bob")->country, 5);
-        EXPECT_EQ(service.TakeRequests().size(), 1u + 2);
+        EXPECT_EQ(service.TakeRequests().size(), 1u + 2 + 1);
     }
 
     const cGameInstallation second;
@@ -157,7 +157,7 @@ TEST(Profiles, AnAccountMadeOnOneMachineBringsItsPlayersToAnother)
         EXPECT_EQ(std::pair(std::string(Game_LocalPlayer()->name), Game_LocalPlayer()->country),
                   std::pair(std::string("Ann"), uint16_t{3}));
         EXPECT_EQ(LapOf("Ann")->result.raceTime, 70000u);
-        EXPECT_EQ(service.TakeRequests().size(), 1u + 4 * 2);
+        EXPECT_EQ(service.TakeRequests().size(), 1u + 4 * 2 + 1);
 
         game.CloseGame();
         game.OpenGame();
@@ -252,7 +252,7 @@ TEST(Profiles, APlayerWhoIsDeletedFromTheAccountIsSentByNoLaterStart)
     EXPECT_THAT(service.TakeRequests(), testing::IsEmpty());
 }
 
-TEST(Profiles, ANamesakeWhoCantBeFetchedIsNotReplaced)
+TEST(Profiles, NobodyNewTakesTheCareerOfANamesakeInTheAccount)
 {
     cService                service;
     const cGameInstallation installation;
@@ -263,8 +263,16 @@ TEST(Profiles, ANamesakeWhoCantBeFetchedIsNotReplaced)
     game.CloseGame();
     game.OpenGame();
     EXPECT_TRUE(Eventually([&] { return game.Pass(), Game_ProfileClient()->lastResult != 0; }));
-    EXPECT_THAT(service.TakeRequests(), ElementsAre("GET_PROFILES_NAME|family|open sesame|", "DOWNLOAD_PROFILE|Ann|family|open sesame|"));
+    EXPECT_THAT(service.TakeRequests(), ElementsAre("GET_PROFILES_NAME|family|open sesame|", "DOWNLOAD_PROFILE|Ann|family|open sesame|",
+                                                    "GET_PROFILES_NAME|family|open sesame|"));
     EXPECT_EQ(_GameBase.system.config.flags & CONFIG_PROFILES_DOWNLOADED, 0u) << "the next start asks again";
+
+    // Another machine has sent a Bob since this one last fetched.
+    service.profiles["Bob"] = "his career";
+    for (const char* name : {"Bob", "Eve"})
+        Game_CreateNewLocalPlayer(name, 4, 0);
+    Game_UploadAllProfiles(Game_ProfileClient(), ACCOUNT);
+    EXPECT_THAT(service.TakeRequests(), ElementsAre("GET_PROFILES_NAME|family|open sesame|", "UPLOAD_PROFILE|Eve|family|open sesame|"));
 }
 
 TEST(Profiles, WithoutTheServiceTheGameStartsAtOnceAndAsksAgainNextTime)

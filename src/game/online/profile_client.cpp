@@ -254,9 +254,16 @@ int32_t Game_UploadAllProfiles(T_PROFILE_CLIENT* client, const T_ACCOUNT& accoun
     const cConnection connection(client, account);
     if (!connection)
         return PROFILE_NO_CONNECTION;
+    std::vector<std::string> names;
+    if (const int32_t result = Game_GetProfileNames(client, &names, account); result < 0)
+        return result;
+
+    // Somebody new here may have a namesake there, who was made on another machine and keeps his career.
+    const auto isThere = [&names](const T_PLAYER* player)
+    { return std::ranges::any_of(names, [=](const auto& name) { return CompareNoCase(name.c_str(), player->name) == 0; }); };
     bool allSent = true;
     for (T_PLAYER* player : _GameBase.players.local)
-        if (IsPlayerUnsent(player))
+        if (IsPlayerUnsent(player) && (player->flags & PLAYER_PROFILE_UPLOADED || !isThere(player)))
             allSent &= Game_UploadProfile(client, player, account) == PROFILE_DONE;
     return allSent ? PROFILE_DONE : PROFILE_SOME_NOT_SENT;
 }

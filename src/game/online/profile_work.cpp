@@ -118,8 +118,7 @@ void MakeStartRequests()
     work->isServiceThere = false;
     myprintf(3, "DownloadUserProfiles");
     DownloadUserProfiles();
-    if (_GameBase.system.config.flags & CONFIG_PROFILES_DOWNLOADED)     // else somebody new here may take the place of a namesake there
-        Game_UploadAllProfiles(&work->client, work->client.kept);
+    Game_UploadAllProfiles(&work->client, work->client.kept);
     if (cMenuPage* page = cMenuPage::Of(Game_CurrentPage()))
         page->Rebuild();
 }
