@@ -137,6 +137,31 @@ TEST(RemoteTruck, PushesAStandingOneNoHarderThanHeCame)
     EXPECT_LT(own->ForwardSpeed(), speed * 0.8f);
 }
 
+// Bob's machine hasn't seen the blow: his states draw his truck back into the one that struck it, and the two are pushed apart again.
+TEST(RemoteTruck, DamagesWhoStrikesItByThatBlowOnly)
+{
+    constexpr float speed = 15.0f, distance = 12.0f;       // m/s and metres
+    cNetworkTable table;
+    table.Host();
+    cRemote& bob = table.Admit("Bob", "Anvil", "Red");
+    table.StartRace();
+
+    cCar *        own = Game_LocalPlayer()->car, *struck = bob.Player()->car;
+    FMATRIX       place   = struck->body->worldMatrix;
+    const fvector home    = PositionOf(place);
+    const fvector forward = AxisOf(place, 1) * -1.0f;
+    PositionOf(place) -= forward * distance;
+    UpdateBody(own->body, &place);
+    own->body->mDQ = forward * speed;
+    for (int state = 0; state < 60; ++state)
+    {
+        bob.SendState(StateAt(struck, home, {}));
+        table.Run(2);
+    }
+    EXPECT_GT(own->chassis.damage[DAMAGE_CHASSIS], 0.1f);
+    EXPECT_LT(own->chassis.damage[DAMAGE_CHASSIS], 0.4f);
+}
+
 // A guest who sets his truck down behind the host's thirty times a second: from afar and close by in turns, always close by as if he had
 // driven there, or nearer and nearer until he runs into it.
 TEST(RemoteTruck, NeitherPushesNorWrecksWithASpeedAtWhichItHasNotCome)

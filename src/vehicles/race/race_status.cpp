@@ -109,7 +109,8 @@ void ApplyContactDamage(cCar* car, const fvector& point, const fvector& velocity
     constexpr float chassisRate = 0.00005f, wheelRate = 0.0001f;    // for each (m/s)^2
     constexpr float scrapeRate = 0.000001f;                         // for each m/s
     constexpr float worstBlow = 0.3f;
-    const float     energy = velocity.z * velocity.z;
+    const float     approach = std::min(velocity.z, 0.0f);          // what is pushed apart again takes no harm
+    const float     energy = approach * approach;
     const float     lengthways = direction.y * direction.y * chassisRate * energy;
     const float     sideways = direction.x * direction.x;
     if (lengthways > 0.0f)
