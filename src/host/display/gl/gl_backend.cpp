@@ -29,6 +29,12 @@ GLenum PrimitiveOf(uint32_t primitive)
     }
 }
 
+// A fence that has said that its part is done no longer keeps the part's memory. So there are two: one keeps, the other is asked.
+struct T_PART
+{
+    GLsync  keeper, end;
+};
+
 class cGlBackend : public cCardBackend
 {
 public:
@@ -127,6 +133,7 @@ private:
     void   WriteBlock(uint32_t block, const void* values, size_t used, size_t bytes);
     void   BindTargets(const T_DEVICE_STATES& states, bool isCleared = false);
     void   EndPart();
+    bool   IsPartDone(uint8_t back, uint64_t patience) const;
     void   BlackenWindow();
     void   PrepareWindow();
     void   FeedProcessor();
@@ -151,7 +158,7 @@ private:
     const bool                  isSoftware_ = IsSoftwareRenderer();
     uint32_t                    draws_      = 0;                // in the part
     GLuint                      target_     = 0;                // the framebuffer that is drawn into
-    GLsync                      parts_[256] = {};               // of the picture; a software renderer has up to 64 under way
+    T_PART                      parts_[256] = {};               // of the picture; a software renderer has up to 64 under way
     uint8_t                     part_       = 0;
 };
 
@@ -179,9 +186,20 @@ void cGlBackend::WriteBlock(uint32_t block, const void* values, size_t used, siz
 // has to be asked for before the next framebuffer is drawn into, which ends the part, too.
 void cGlBackend::EndPart()
 {
-    if (isSoftware_)
-        glDeleteSync(std::exchange(parts_[part_++], glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0)));
     draws_ = 0;
+    if (!isSoftware_)
+        return;
+    T_PART& part = parts_[part_++];
+    glDeleteSync(part.keeper);
+    glDeleteSync(part.end);
+    part = {glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0), glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0)};
+}
+
+// Whether the part before last (2) or the last one (1) is done, after as many nanoseconds at most.
+bool cGlBackend::IsPartDone(uint8_t back, uint64_t patience) const
+{
+    const GLsync end = parts_[static_cast<uint8_t>(part_ - back)].end;
+    return !end || glClientWaitSync(end, GL_SYNC_FLUSH_COMMANDS_BIT, patience) != GL_TIMEOUT_EXPIRED;
 }
 
 void cGlBackend::BlackenWindow()
@@ -214,9 +232,8 @@ void cGlBackend::BindTargets(const T_DEVICE_STATES& states, bool isCleared)
     if (target == std::exchange(target_, target))
         return;
     EndPart();
-    const GLsync earlier = parts_[static_cast<uint8_t>(part_ - 2)];
-    if (earlier && states.targets[0].kind == SurfaceKind::Texture)
-        glClientWaitSync(earlier, GL_SYNC_FLUSH_COMMANDS_BIT, GL_TIMEOUT_IGNORED);
+    if (states.targets[0].kind == SurfaceKind::Texture)
+        IsPartDone(2, GL_TIMEOUT_IGNORED);
 }
 
 // Targets one and two always start empty: they hold distances and motion.
@@ -336,8 +353,7 @@ void cGlBackend::FeedProcessor()
     constexpr uint32_t SMALLEST_PART = 30;
     if (!isSoftware_ || ++draws_ < SMALLEST_PART)
         return;
-    const GLsync last = parts_[static_cast<uint8_t>(part_ - 1)];
-    if (!last || glClientWaitSync(last, 0, 0) != GL_TIMEOUT_EXPIRED)
+    if (IsPartDone(1, 0))
         EndPart();
 }
 
