@@ -133,7 +133,7 @@ private:
     void   WriteBlock(uint32_t block, const void* values, size_t used, size_t bytes);
     void   BindTargets(const T_DEVICE_STATES& states, bool isCleared = false);
     void   EndPart();
-    bool   IsPartDone(uint8_t back, uint64_t patience) const;
+    bool   WaitForPart(uint8_t back, uint64_t patience) const;
     void   BlackenWindow();
     void   PrepareWindow();
     void   FeedProcessor();
@@ -195,8 +195,8 @@ void cGlBackend::EndPart()
     part = {glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0), glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0)};
 }
 
-// Whether the part before last (2) or the last one (1) is done, after as many nanoseconds at most.
-bool cGlBackend::IsPartDone(uint8_t back, uint64_t patience) const
+// Waits for the last part (1) or the one before it (2), as many nanoseconds at most. False when it isn't done by then.
+bool cGlBackend::WaitForPart(uint8_t back, uint64_t patience) const
 {
     const GLsync end = parts_[static_cast<uint8_t>(part_ - back)].end;
     return !end || glClientWaitSync(end, GL_SYNC_FLUSH_COMMANDS_BIT, patience) != GL_TIMEOUT_EXPIRED;
@@ -233,7 +233,7 @@ void cGlBackend::BindTargets(const T_DEVICE_STATES& states, bool isCleared)
         return;
     EndPart();
     if (states.targets[0].kind == SurfaceKind::Texture)
-        IsPartDone(2, GL_TIMEOUT_IGNORED);
+        WaitForPart(2, GL_TIMEOUT_IGNORED);
 }
 
 // Targets one and two always start empty: they hold distances and motion.
@@ -353,7 +353,7 @@ void cGlBackend::FeedProcessor()
     constexpr uint32_t SMALLEST_PART = 30;
     if (!isSoftware_ || ++draws_ < SMALLEST_PART)
         return;
-    if (IsPartDone(1, 0))
+    if (WaitForPart(1, 0))
         EndPart();
 }
 
