@@ -45,7 +45,7 @@ public:
 
     std::string LastClient() const { return m_server.Exchanges().back().client; }
 
-    std::atomic<int> refusal = 0;       // in place of every answer but the greeting's
+    std::atomic<int> refusal = 0;       // of whatever is sent to be kept
     std::atomic<bool> isSilent = false;
     std::map<std::string, std::string> profiles, records;       // while no request runs, the test's
 
@@ -63,7 +63,7 @@ private:
 
         if (isSilent)
             return std::nullopt;
-        if (refusal != 0 && command != "GET_ADDRESS")
+        if (refusal != 0 && command.starts_with("UPLOAD"))
             return std::string(1, static_cast<char>(refusal));
         if (command == "CREATE")
             return "\5" + m_server.MakeBundle(fields[1], fields[2]);
@@ -110,8 +110,8 @@ TEST(Profiles, AnAccountMadeOnOneMachineBringsItsPlayersToAnother)
         Fill(TEXT_EMAIL, "ann@example.org");
         Choose({TEXT_CREATE_ACCOUNT, TEXT_SEND_PLAYERS});
         EXPECT_THAT(service.TakeRequests(),
-                    ElementsAre("CREATE|family|open sesame|ann@example.org|", "UPLOAD_PROFILE|Ann|family|open sesame|",
-                                "UPLOAD_RECORDS|Ann|family|open sesame|", "SCORE_RANKING|Ann|"));
+                    ElementsAre("CREATE|family|open sesame|ann@example.org|", "GET_PROFILES_NAME|family|open sesame|",
+                                "UPLOAD_PROFILE|Ann|family|open sesame|", "UPLOAD_RECORDS|Ann|family|open sesame|", "SCORE_RANKING|Ann|"));
         EXPECT_EQ(Game_ProfileClient()->places["Ann"], 3u);
         EXPECT_EQ(service.LastClient(), "family");
         EXPECT_THAT(first.Read(first.User(_SessionBase.userName, "Auth/Enc_Pass.txt")),
@@ -125,15 +125,15 @@ TEST(Profiles, AnAccountMadeOnOneMachineBringsItsPlayersToAnother)
         {
             game.Pass();
             std::ranges::copy(service.TakeRequests(), std::back_inserter(requests));
-            return requests.size() == 5;
+            return requests.size() == 6;
         }));
         EXPECT_THAT(requests, ElementsAre("RENAME_PROFILE|Ann|family|open sesame|Anna|", "RENAME_PROFILE|Anna|family|open sesame|Annab|",
-                                          "UPLOAD_PROFILE|Annab|family|open sesame|", "UPLOAD_RECORDS|Annab|family|open sesame|",
-                                          "SCORE_RANKING|Annab|")) << "its copy there has the old name inside";
+                                          "GET_PROFILES_NAME|family|open sesame|", "UPLOAD_PROFILE|Annab|family|open sesame|",
+                                          "UPLOAD_RECORDS|Annab|family|open sesame|", "SCORE_RANKING|Annab|")) << "its copy there has the old name inside";
         for (const char* name : {"Bob", "Eve", "Joe", "Max"})
             Game_CreateNewLocalPlayer(name, 4, 0);
         EXPECT_EQ(Game_UploadAllProfiles(Game_ProfileClient(), ACCOUNT), PROFILE_DONE);
-        EXPECT_EQ(service.TakeRequests().size(), 1u + 4);
+        EXPECT_EQ(service.TakeRequests().size(), 4u * 2);
 
         // The next start fetches whom this machine hasn't, and leaves the others as they are by now.
         Game_FindPlayer("Bob")->country = 5;
@@ -142,7 +142,7 @@ TEST(Profiles, AnAccountMadeOnOneMachineBringsItsPlayersToAnother)
         game.OpenGame();
         ASSERT_TRUE(Eventually([&] { return game.Pass(), Game_FindPlayer("Ann") != nullptr; }));
         EXPECT_EQ(Game_FindPlayer("Bob")->country, 5);
-        EXPECT_EQ(service.TakeRequests().size(), 1u + 2 + 1);
+        EXPECT_EQ(service.TakeRequests().size(), 1u + 2);
     }
 
     const cGameInstallation second;
@@ -157,7 +157,7 @@ TEST(Profiles, AnAccountMadeOnOneMachineBringsItsPlayersToAnother)
         EXPECT_EQ(std::pair(std::string(Game_LocalPlayer()->name), Game_LocalPlayer()->country),
                   std::pair(std::string("Ann"), uint16_t{3}));
         EXPECT_EQ(LapOf("Ann")->result.raceTime, 70000u);
-        EXPECT_EQ(service.TakeRequests().size(), 1u + 4 * 2 + 1);
+        EXPECT_EQ(service.TakeRequests().size(), 1u + 4 * 2);
 
         game.CloseGame();
         game.OpenGame();
@@ -225,8 +225,7 @@ TEST(Profiles, TheOtherRequestsAndTheirRefusals)
     EXPECT_EQ(std::pair(lap->type, _GameBase.menu.notice.load()), std::pair(uint16_t{RECORD_NEW}, 380u));
     Game_SetProfileAccount(client, ACCOUNT);
     _GameBase.race.uploadRecords(Game_LocalPlayer());
-    game.Pass();
-    EXPECT_EQ(lap->type, RECORD_UPLOADED);
+    EXPECT_TRUE(Eventually([&] { return game.Pass(), lap->type == RECORD_UPLOADED; }));
     EXPECT_TRUE(Eventually([&] { return game.Pass(), lap->type == RECORD_NEW; }));
 
     const std::map<int32_t, uint32_t> texts = {{-65, 0}, {-64, 379}, {-53, 396}, {-47, 395}, {-46, 0}, {0, 401}, {5, 388}, {7, 0}};
@@ -244,12 +243,37 @@ TEST(Profiles, APlayerWhoIsDeletedFromTheAccountIsSentByNoLaterStart)
     Game_UploadProfile(Game_ProfileClient(), Game_LocalPlayer(), ACCOUNT);
     _GameBase.system.config.flags |= CONFIG_PROFILES_DOWNLOADED;
     Choose({PAGE_PLAYER, PAGE_ACCOUNT, TEXT_DELETE_PROFILE, "Yes"});
-    EXPECT_THAT(service.TakeRequests(), ElementsAre("UPLOAD_PROFILE|Ann|family|open sesame|", "DELETE_PROFILE|Ann|family|open sesame|"));
+    EXPECT_EQ(service.TakeRequests().back(), "DELETE_PROFILE|Ann|family|open sesame|");
     Game_GivePlayerReward(Game_LocalPlayer(), "Gold");
     game.CloseGame();
     game.OpenGame();
     game.Pass(20);
     EXPECT_THAT(service.TakeRequests(), testing::IsEmpty());
+}
+
+TEST(Profiles, WhatAnotherMachineHasAddedToACareerSurvivesTheNextRaceHere)
+{
+    cService                service;
+    const cGameInstallation installation;
+    service.Equip(installation);
+    cGameScope game(installation, "-PLAYERNAME Ann");
+    Game_SetProfileAccount(Game_ProfileClient(), ACCOUNT);
+    T_PLAYER* ann = Game_LocalPlayer();
+    ann->categoryConfig->racesEntered = 8;
+    Game_GivePlayerReward(ann, "Gold");
+    Game_UploadProfile(Game_ProfileClient(), ann, ACCOUNT);
+    const std::string elsewhere = service.profiles["Ann"], SENT = "UPLOAD_PROFILE|Ann|family|open sesame|";
+
+    for (const bool isAsked : {true, false})
+    {
+        service.TakeRequests();
+        ann->categoryConfig->racesEntered = 6;
+        Game_EmptyRewardSet(&ann->rewards);
+        isAsked ? Game_UploadProfile(Game_ProfileClient(), ann, ACCOUNT) : (_GameBase.race.uploadRecords(ann), 0);
+        EXPECT_TRUE(Eventually([&] { return game.Pass(), std::ranges::count(service.TakeRequests(), SENT) > 0; }));
+        EXPECT_EQ(ann->categoryConfig->racesEntered, 8u);
+        EXPECT_EQ(service.profiles["Ann"].size(), elsewhere.size());
+    }
 }
 
 TEST(Profiles, NobodyNewTakesTheCareerOfANamesakeInTheAccount)
@@ -263,8 +287,7 @@ TEST(Profiles, NobodyNewTakesTheCareerOfANamesakeInTheAccount)
     game.CloseGame();
     game.OpenGame();
     EXPECT_TRUE(Eventually([&] { return game.Pass(), Game_ProfileClient()->lastResult != 0; }));
-    EXPECT_THAT(service.TakeRequests(), ElementsAre("GET_PROFILES_NAME|family|open sesame|", "DOWNLOAD_PROFILE|Ann|family|open sesame|",
-                                                    "GET_PROFILES_NAME|family|open sesame|"));
+    EXPECT_THAT(service.TakeRequests(), testing::Not(testing::Contains("UPLOAD_PROFILE|Ann|family|open sesame|")));
     EXPECT_EQ(_GameBase.system.config.flags & CONFIG_PROFILES_DOWNLOADED, 0u) << "the next start asks again";
 
     // Another machine has sent a Bob since this one last fetched.
@@ -272,7 +295,8 @@ TEST(Profiles, NobodyNewTakesTheCareerOfANamesakeInTheAccount)
     for (const char* name : {"Bob", "Eve"})
         Game_CreateNewLocalPlayer(name, 4, 0);
     Game_UploadAllProfiles(Game_ProfileClient(), ACCOUNT);
-    EXPECT_THAT(service.TakeRequests(), ElementsAre("GET_PROFILES_NAME|family|open sesame|", "UPLOAD_PROFILE|Eve|family|open sesame|"));
+    EXPECT_EQ(service.profiles["Bob"], "his career");
+    EXPECT_GT(service.profiles["Eve"].size(), 0u);
 }
 
 TEST(Profiles, WithoutTheServiceTheGameStartsAtOnceAndAsksAgainNextTime)

@@ -79,6 +79,7 @@ std::vector<T_PLAYER*> FirstPlayers()
 // The namesake's records stay: they are kept under the name.
 void TakePlaceOf(T_PLAYER* player, T_PLAYER* namesake)
 {
+    Game_JoinCareers(player, namesake);
     Game_SaveRecords(namesake);
     for (uint32_t slot = 0; slot < LOCAL_SLOTS; ++slot)
         if (_GameBase.players.active[slot] == namesake)
@@ -206,14 +207,46 @@ bool IsPlayerUnsent(const T_PLAYER* player)
     return !(player->flags & PLAYER_PROFILE_CURRENT) && CompareNoCase(player->name, "Default") != 0;
 }
 
+int32_t RequestCareer(ProfileTransport& transport, const std::string& name, const T_ACCOUNT& account, std::vector<uint8_t>* form)
+{
+    form->clear();
+    const int32_t status = transport.Request("GET_PROFILES_NAME", {account.name, account.password});
+    const auto    isHis  = [&](const std::string& known) { return CompareNoCase(known.c_str(), name.c_str()) == 0; };
+    if (status < 0)
+        return status;
+    if (std::ranges::none_of(FieldsOf(transport.Answer()), isHis))
+        return PROFILE_DONE;
+    const int32_t result = transport.Request("DOWNLOAD_PROFILE", {name, account.name, account.password});
+    form->assign(transport.Answer().begin(), transport.Answer().end());
+    return result;
+}
+
+bool JoinCareer(T_PLAYER* player, std::span<const uint8_t> form)
+{
+    if (form.empty())
+        return true;
+    t_List arrived;
+    InitList(&arrived, "Fetched player", Game_FreePlayer, 0);
+    cByteReader     reader(form.data(), form.size());
+    const T_PLAYER* elsewhere = Game_RestorePlayerFromConfig(&arrived, &reader);
+    if (elsewhere)
+        Game_JoinCareers(player, elsewhere);
+    EmptyList(&arrived, sizeof(T_PLAYER));
+    return elsewhere;
+}
+
 int32_t Game_UploadProfile(T_PROFILE_CLIENT* client, T_PLAYER* player, const T_ACCOUNT& account)
 {
     if (CompareNoCase(player->name, "Default") == 0)
         return client->lastResult = PROFILE_IS_DEFAULT;
-    const std::vector<uint8_t> form   = StoredFormOf(player);
-    const int32_t              result = Exchange(client, account, GAME_TEXT_SENDING, [&](ProfileTransport& transport)
+    const int32_t result = Exchange(client, account, GAME_TEXT_SENDING, [&](ProfileTransport& transport) -> int32_t
     {
-        return transport.Request("UPLOAD_PROFILE", {player->name, account.name, account.password}, form);
+        std::vector<uint8_t> form;
+        if (const int32_t status = RequestCareer(transport, player->name, account, &form); status != PROFILE_DONE)
+            return status;
+        if (!JoinCareer(player, form))
+            return PROFILE_DAMAGED_ANSWER;
+        return transport.Request("UPLOAD_PROFILE", {player->name, account.name, account.password}, StoredFormOf(player));
     });
     if (result == PROFILE_DONE)
         player->flags |= PLAYER_PROFILE_CURRENT | PLAYER_PROFILE_UPLOADED;
@@ -254,16 +287,9 @@ int32_t Game_UploadAllProfiles(T_PROFILE_CLIENT* client, const T_ACCOUNT& accoun
     const cConnection connection(client, account);
     if (!connection)
         return PROFILE_NO_CONNECTION;
-    std::vector<std::string> names;
-    if (const int32_t result = Game_GetProfileNames(client, &names, account); result < 0)
-        return result;
-
-    // Somebody new here may have a namesake there, who was made on another machine and keeps his career.
-    const auto isThere = [&names](const T_PLAYER* player)
-    { return std::ranges::any_of(names, [=](const auto& name) { return CompareNoCase(name.c_str(), player->name) == 0; }); };
     bool allSent = true;
     for (T_PLAYER* player : _GameBase.players.local)
-        if (IsPlayerUnsent(player) && (player->flags & PLAYER_PROFILE_UPLOADED || !isThere(player)))
+        if (IsPlayerUnsent(player))
             allSent &= Game_UploadProfile(client, player, account) == PROFILE_DONE;
     return allSent ? PROFILE_DONE : PROFILE_SOME_NOT_SENT;
 }

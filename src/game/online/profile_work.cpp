@@ -4,6 +4,7 @@
 #include <future>
 #include <memory>
 #include <mutex>
+#include <utility>
 
 #include "exec/Platform/main_thread.h"
 #include "exec/core/log.h"
@@ -24,8 +25,9 @@ struct T_PROFILE_WORK
     // --- One exchange at a time, on a thread and a transport of its own
     std::atomic<bool>            isEnding = false;
     ProfileTransport             transport;
+    std::vector<uint8_t>         career;        // of a player who is about to be sent, as the account has him
     std::future<int32_t>         running;
-    std::function<void(int32_t)> whenDone;      // on the display task
+    std::function<void(int32_t)> whenDone;      // on the display task, where it may start the next
 
     std::deque<std::pair<std::string, std::string>> renamed;        // players who have yet to be there, from the name before
 
@@ -65,7 +67,7 @@ T_PLAYER* TakeUnsent()
 }
 
 // With his career, which the race has changed as well.
-void UploadInBackground(T_PLAYER* player)
+void SendInBackground(T_PLAYER* player)
 {
     const std::string name = player->name;
     Game_CountCareers();
@@ -90,6 +92,19 @@ void UploadInBackground(T_PLAYER* player)
                           return;
                       owner->flags &= ~PLAYER_PROFILE_CURRENT;
                       Game_MarkPlayerRecordsNew(owner);
+                  });
+}
+
+void UploadInBackground(const std::string& name)
+{
+    StartExchange([name, form = &work->career](ProfileTransport& transport)
+                  { return RequestCareer(transport, name, transport.account, form); },
+                  [name](int32_t result)
+                  {
+                      myprintf(3, "Career of %s in the account : %d", name.c_str(), result);
+                      T_PLAYER* player = Game_FindPlayer(name.c_str());
+                      if (player && result == PROFILE_DONE && JoinCareer(player, work->career))
+                          SendInBackground(player);
                   });
 }
 
@@ -150,13 +165,15 @@ void Game_FollowProfileWork()
     if (work->running.valid() && work->running.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
         return;
     if (work->running.valid())
-        work->whenDone(work->running.get());
+        std::exchange(work->whenDone, nullptr)(work->running.get());
+    if (work->running.valid())
+        return;
     if (!work->renamed.empty())         // first, or the start's requests would send him as somebody new
         return RenameInBackground();
     if (work->isServiceThere)
         MakeStartRequests();
     if (T_PLAYER* player = TakeUnsent(); player && Game_IsProfileOnline() && player->flags & PLAYER_PROFILE_UPLOADED)
-        UploadInBackground(player);
+        UploadInBackground(player->name);
 }
 
 void Game_CloseProfiles()

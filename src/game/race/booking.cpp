@@ -1,5 +1,7 @@
 // What is kept of a race, at its end and when it is left: best laps, the ghost, and every finisher's career.
+#include <algorithm>
 #include <chrono>
+#include <tuple>
 #include <utility>
 
 #include "exec/exec_base.h"
@@ -126,6 +128,35 @@ void Game_CountCareers()
         config->racesWon         = career.racesWon;
         config->rating           = career.rating;
     });
+}
+
+// The numbers of two careers that have grown apart can't be added: they share a beginning. The longer one counts.
+static void JoinCategory(T_PLAYER* player, T_CATEGORY_CONFIG* config, const T_CATEGORY_CONFIG* elsewhere)
+{
+    for (uint32_t mode = 0; mode < TROPHY_MODES; ++mode)
+        for (uint32_t column = 0; column < TROPHY_COLUMNS; ++column)
+            config->trophies[mode][column] = std::max(config->trophies[mode][column], elsewhere->trophies[mode][column]);
+    if (elsewhere->racesEntered <= config->racesEntered)
+        return;
+    config->racesEntered = elsewhere->racesEntered;
+    config->racesWon     = elsewhere->racesWon;
+    config->rating       = elsewhere->rating;
+    config->form         = elsewhere->form;
+    if (config == player->categoryConfig)
+        player->careerBefore = {player->careerBefore.date, config->racesEntered, config->racesWon, config->rating};
+}
+
+void Game_JoinCareers(T_PLAYER* player, const T_PLAYER* elsewhere)
+{
+    const cSemaphoreLock lock(&_ExecBase.control);
+    const auto           dayOf = [](const T_DATE& date) { return std::tuple(date.year, date.month, date.day); };
+    if (dayOf(elsewhere->date) > dayOf(player->date))
+        player->date = player->careerBefore.date = elsewhere->date;
+    for (const T_REWARD* reward : elsewhere->rewards.elements)
+        Game_FindOrAddReward(&player->rewards.elements, reward->name, REWARD_OPEN);
+    for (const T_CATEGORY_CONFIG* config : elsewhere->categoryConfigs)
+        if (T_CATEGORY_CONFIG* own = Game_FindPlayerCategoryConfig(player, config->categoryId))
+            JoinCategory(player, own, config);
 }
 
 // --- The whole
