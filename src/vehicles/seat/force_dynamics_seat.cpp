@@ -1,4 +1,5 @@
-// A platform that works out its own motion: it is sent the body's as it is, without gain or fade, and also in a pause.
+// A platform that works out its own motion: it is sent the body's as it is, without gain or fade, and also in a pause. It levels itself
+// when it hears nothing.
 #include <algorithm>
 
 #include "exec/core/bytes.h"
@@ -21,6 +22,8 @@ class cForceDynamics : public cUdpSeat
 
     void SendFrame(const T_SEAT_FRAME& frame) override
     {
+        if (HasCarFinished(frame.car))      // people get out, while the computer drives on
+            return;
         const T_RIGID_BODY*   body   = frame.car->body;
         const T_MOTION_ANGLES angles = QuatToMotionAngles(body->mQuat);
 

@@ -41,7 +41,7 @@ private:
     cUdpSocket m_listener;
 };
 
-TEST_F(UdpSeat, ForceDynamicsGetsTheBodyAsItIsEvenInAPause)
+TEST_F(UdpSeat, ForceDynamicsGetsTheBodyAsItIsEvenInAPauseUntilTheFinish)
 {
     Open(SEAT_FORCE_DYNAMICS);
     DynamicsWorld->flags |= DYN_PAUSED;
@@ -54,6 +54,10 @@ TEST_F(UdpSeat, ForceDynamicsGetsTheBodyAsItIsEvenInAPause)
     EXPECT_EQ(WordAt<float>(AfterFrames(1), 40), 0);
     Begin();
     EXPECT_TRUE(MotionSeat->IsSettled());
+
+    SetCarFinished(truck);
+    Frame();
+    EXPECT_EQ(Received().size(), 0u);
 }
 
 TEST_F(UdpSeat, TheGenericSeatGetsItsActuatorsAndADashboard)
