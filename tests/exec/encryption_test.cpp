@@ -157,15 +157,18 @@ TEST_F(Encryption, AMissingKeyLosesNoFile)
     EXPECT_EQ(Load(path, 2), "(nothing)");
     EXPECT_EQ(SaveFile(path.c_str(), "new", 3, 1), FILE_OK);
 
-    // An exported game makes its own, once. An empty pair is none.
-    Write("Auth/ExecCrypto_RW.p12", "");
-    for (const char* text : {"first", "second"})
+    // An exported game makes its own, once. An empty pair is none, nor is one that lost power has filled with zeros.
+    for (const size_t zeros : {0, 2435})
     {
-        EXPECT_TRUE(MakeOwnKeys(Path("Auth\\").c_str()));
-        FreeCryptoKeys(&_ExecBase.crypto);
-        InitExecCrypto(&_ExecBase.crypto, Path("Auth").c_str());
-        EXPECT_EQ(Load(path, 2), text == std::string("first") ? "(nothing)" : "first");
-        EXPECT_EQ(SaveFile(path.c_str(), text, strlen(text), 2), FILE_OK);
+        Write("Auth/ExecCrypto_RW.p12", std::string(zeros, '\0'));
+        for (const char* text : {"first", "second"})
+        {
+            EXPECT_TRUE(MakeOwnKeys(Path("Auth\\").c_str()));
+            FreeCryptoKeys(&_ExecBase.crypto);
+            InitExecCrypto(&_ExecBase.crypto, Path("Auth").c_str());
+            EXPECT_EQ(Load(path, 2), text == std::string("first") ? "(nothing)" : "first");
+            EXPECT_EQ(SaveFile(path.c_str(), text, strlen(text), 2), FILE_OK);
+        }
     }
 }
 

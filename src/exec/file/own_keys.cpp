@@ -2,6 +2,7 @@
 #include <openssl/rand.h>
 
 #include <string>
+#include <vector>
 
 #include "exec/file/crypt.h"
 #include "exec/file/crypt_objects.h"
@@ -63,6 +64,14 @@ bool IsPairTrusted(const std::string& folder)
     return isTrusted;
 }
 
+// Both files can be read, but don't open each other, as after a disk's fault: nothing could ever be saved with them again.
+bool IsPairDamaged(const std::string& folder)
+{
+    std::vector<uint8_t> bytes;
+    return ReadWholeFile((folder + "ExecCrypto_RW.p12").c_str(), &bytes)
+        && ReadWholeFile((folder + "ExecCrypto_RW.secret").c_str(), &bytes) && !OpenOwnPair(folder).key;
+}
+
 // The pair may come from the person who once gave this copy of the game. A newer copy from somebody else brings another authority, which
 // hasn't signed it; the player's files need it all the same.
 bool KeepPair(const std::string& folder, const std::string& bundle)
@@ -79,7 +88,7 @@ bool MakeOwnKeys(const char* folder)
 {
     const std::string   path = folder, pair = path + "ExecCrypto_RW.p12";
     const cPrivateFiles forTheirOwnerAlone;
-    if (XGetFileSize(pair.c_str()) > 0)
+    if (XGetFileSize(pair.c_str()) > 0 && !IsPairDamaged(path))
         return KeepPair(path, pair);
     const std::string secret = MakeSecret();
     return !secret.empty() && WriteWholeFile((path + "ExecCrypto_RW.secret").c_str(), secret.data(), secret.size())
