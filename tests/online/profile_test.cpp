@@ -4,6 +4,7 @@
 #include "game/online/online_texts.h"
 #include "game/online/profile_client.h"
 #include "game/pages/page_player.h"
+#include "support/race_scope.h"
 #include "support/records_service.h"
 
 using testing::ElementsAre;
@@ -274,6 +275,25 @@ TEST(Profiles, WhatAnotherMachineHasAddedToACareerSurvivesTheNextRaceHere)
         EXPECT_EQ(ann->categoryConfig->racesEntered, 8u);
         EXPECT_EQ(service.profiles["Ann"].size(), elsewhere.size());
     }
+}
+
+TEST(Profiles, ARaceAddsToTheRacesOfAnotherMachine)
+{
+    cService                service;
+    const cGameInstallation installation;
+    service.Equip(installation);
+    cGameScope game(installation, "-PLAYERNAME Ann");
+    Game_SetProfileAccount(Game_ProfileClient(), ACCOUNT);
+    T_PLAYER* ann = Game_LocalPlayer();
+    ann->categoryConfig->racesEntered = 1;
+    Game_UploadProfile(Game_ProfileClient(), ann, ACCOUNT);
+
+    ann->categoryConfig->racesEntered = 0;
+    cRaceScope::Launch({.opponents = 1});
+    EXPECT_TRUE(Eventually([&] { return game.Pass(), ann->categoryConfig->racesEntered == 1; }));
+    cRaceScope::Finish(cRaceScope::Truck(), 160000);
+    Game_SaveGameConfig();      // as the results do, before the service could answer
+    EXPECT_EQ(ann->categoryConfig->racesEntered, 2u);
 }
 
 TEST(Profiles, NobodyNewTakesTheCareerOfANamesakeInTheAccount)

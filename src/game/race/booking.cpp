@@ -83,6 +83,11 @@ void KeepCareers()
     {
         player->careerBefore = {player->date, config->racesEntered, config->racesWon, config->rating};
     });
+
+    // What another machine has added must be here before this run counts: careers that have grown apart can't be added.
+    if (_GameBase.race.uploadRecords && _GameBase.level.settings.records)
+        for (T_PLAYER* player : GetLocalPlayers())
+            _GameBase.race.uploadRecords(player);
 }
 
 static bool CountsInCareers()
