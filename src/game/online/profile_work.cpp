@@ -85,11 +85,14 @@ void SendInBackground(T_PLAYER* player)
                   [name](int32_t result)
                   {
                       myprintf(3, "Upload of %s and his records : %d", name.c_str(), result);
-                      if (result == PROFILE_DONE)
-                          return NotePlace(&work->client, name, work->transport.Answer());
                       T_PLAYER* owner = Game_FindPlayer(name.c_str());
                       if (!owner)
                           return;
+                      if (result == PROFILE_DONE)
+                      {
+                          owner->flags |= PLAYER_PROFILE_UPLOADED;
+                          return NotePlace(&work->client, name, work->transport.Answer());
+                      }
                       owner->flags &= ~PLAYER_PROFILE_CURRENT;
                       Game_MarkPlayerRecordsNew(owner);
                   });
@@ -133,7 +136,9 @@ void MakeStartRequests()
     work->isServiceThere = false;
     myprintf(3, "DownloadUserProfiles");
     DownloadUserProfiles();
-    Game_UploadAllProfiles(&work->client, work->client.kept);
+    for (T_PLAYER* player : _GameBase.players.local)
+        if (IsPlayerUnsent(player))
+            SendSoon(player);
     if (cMenuPage* page = cMenuPage::Of(Game_CurrentPage()))
         page->Rebuild();
 }
@@ -172,7 +177,8 @@ void Game_FollowProfileWork()
         return RenameInBackground();
     if (work->isServiceThere)
         MakeStartRequests();
-    if (T_PLAYER* player = TakeUnsent(); player && Game_IsProfileOnline() && player->flags & PLAYER_PROFILE_UPLOADED)
+    const T_PLAYER* player = TakeUnsent();
+    if (player && Game_IsProfileOnline() && (IsPlayerUnsent(player) || player->flags & PLAYER_PROFILE_UPLOADED))
         UploadInBackground(player->name);
 }
 
