@@ -159,6 +159,9 @@ TEST(Profiles, AnAccountMadeOnOneMachineBringsItsPlayersToAnother)
                   std::pair(std::string("Ann"), uint16_t{3}));
         EXPECT_EQ(LapOf("Ann")->result.raceTime, 70000u);
         EXPECT_EQ(service.TakeRequests().size(), 1u + 4 * 2);
+        Game_DownloadAllProfiles(Game_ProfileClient(), ACCOUNT, true);
+        EXPECT_EQ(Game_CountPlayers(), service.profiles.size());
+        service.TakeRequests();
 
         game.CloseGame();
         game.OpenGame();

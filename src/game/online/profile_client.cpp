@@ -303,6 +303,8 @@ int32_t Game_DownloadAllProfiles(T_PROFILE_CLIENT* client, const T_ACCOUNT& acco
     if (const int32_t result = Game_GetProfileNames(client, &names, account); result < 0)
         return result;
 
+    // Those who aren't here yet come first, so that a large family arrives in several goes.
+    std::ranges::stable_partition(names, [](const std::string& name) { return !Game_FindPlayer(name.c_str()); });
     int32_t count = 0;
     for (const std::string& name : std::span(names).first(std::min(names.size(), MOST_PROFILES)))
     {
