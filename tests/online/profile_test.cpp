@@ -132,8 +132,7 @@ TEST(Profiles, AnAccountMadeOnOneMachineBringsItsPlayersToAnother)
                                           "GET_PROFILES_NAME|family|open sesame|", "UPLOAD_PROFILE|Annab|family|open sesame|",
                                           "UPLOAD_RECORDS|Annab|family|open sesame|", "SCORE_RANKING|Annab|")) << "its copy there has the old name inside";
         for (const char* name : {"Bob", "Eve", "Joe", "Max"})
-            Game_CreateNewLocalPlayer(name, 4, 0);
-        EXPECT_EQ(Game_UploadAllProfiles(Game_ProfileClient(), ACCOUNT), PROFILE_DONE);
+            EXPECT_EQ(Game_UploadProfile(Game_ProfileClient(), Game_CreateNewLocalPlayer(name, 4, 0), ACCOUNT), PROFILE_DONE);
         EXPECT_EQ(service.TakeRequests().size(), 4u * 2);
 
         // The next start fetches whom this machine hasn't, and leaves the others as they are by now.
@@ -316,8 +315,7 @@ TEST(Profiles, NobodyNewTakesTheCareerOfANamesakeInTheAccount)
     // Another machine has sent a Bob since this one last fetched.
     service.profiles["Bob"] = "his career";
     for (const char* name : {"Bob", "Eve"})
-        Game_CreateNewLocalPlayer(name, 4, 0);
-    Game_UploadAllProfiles(Game_ProfileClient(), ACCOUNT);
+        Game_UploadProfile(Game_ProfileClient(), Game_CreateNewLocalPlayer(name, 4, 0), ACCOUNT);
     EXPECT_EQ(service.profiles["Bob"], "his career");
     EXPECT_GT(service.profiles["Eve"].size(), 0u);
 }

@@ -282,18 +282,6 @@ int32_t Game_GetProfileNames(T_PROFILE_CLIENT* client, std::vector<std::string>*
     return result < 0 ? result : static_cast<int32_t>(names->size());
 }
 
-int32_t Game_UploadAllProfiles(T_PROFILE_CLIENT* client, const T_ACCOUNT& account)
-{
-    const cConnection connection(client, account);
-    if (!connection)
-        return PROFILE_NO_CONNECTION;
-    bool allSent = true;
-    for (T_PLAYER* player : _GameBase.players.local)
-        if (IsPlayerUnsent(player))
-            allSent &= Game_UploadProfile(client, player, account) == PROFILE_DONE;
-    return allSent ? PROFILE_DONE : PROFILE_SOME_NOT_SENT;
-}
-
 int32_t Game_DownloadAllProfiles(T_PROFILE_CLIENT* client, const T_ACCOUNT& account, bool replacesKnown)
 {
     const cConnection connection(client, account);

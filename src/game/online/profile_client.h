@@ -55,7 +55,6 @@ int32_t   Game_UploadProfile(T_PROFILE_CLIENT* client, T_PLAYER* player, const T
 int32_t   Game_DeleteProfile(T_PROFILE_CLIENT* client, T_PLAYER* player, const T_ACCOUNT& account);
 int32_t   Game_RenameProfile(T_PROFILE_CLIENT* client, const std::string& name, const T_ACCOUNT& account, const std::string& newName);
 int32_t   Game_GetProfileNames(T_PROFILE_CLIENT* client, std::vector<std::string>* names, const T_ACCOUNT& account);    // their number
-int32_t   Game_UploadAllProfiles(T_PROFILE_CLIENT* client, const T_ACCOUNT& account);       // those that it lacks, or has as they were
 int32_t   Game_UploadProfilesAndRecords(T_PROFILE_CLIENT* client, const T_ACCOUNT& account);
 
 // With their records; returns how many came, or why one didn't. Those here that the service has had already may have raced since.

@@ -17,7 +17,6 @@
 // Beside T_ONLINE_RESULT, and the service's own reasons for a refusal.
 enum T_PROFILE_RESULT : int32_t
 {
-    PROFILE_SOME_NOT_SENT     = -63,
     PROFILE_IS_DEFAULT        = -60,
     PROFILE_ALREADY_CONNECTED = -57,
     PROFILE_DAMAGED_ANSWER    = -52,

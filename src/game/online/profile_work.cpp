@@ -31,9 +31,9 @@ struct T_PROFILE_WORK
 
     std::deque<std::pair<std::string, std::string>> renamed;        // players who have yet to be there, from the name before
 
-    bool                     isServiceThere = false;    // and the start's requests are yet to be made
+    bool                     isServiceThere = false;    // and its players are yet to be fetched
     std::mutex               unsentLock;
-    std::vector<std::string> unsent;                    // players who have finished a race, from the control task, or were renamed
+    std::vector<std::string> unsent;                    // players with something new, also from the control task
 };
 std::unique_ptr<T_PROFILE_WORK> work;
 
@@ -129,16 +129,13 @@ void RenameInBackground()
 }
 
 // The answer replaces players, so no race and no page but the first may be using them.
-void MakeStartRequests()
+void FetchPlayers()
 {
     if (Game_IsLevelLoaded() || _GameBase.menu.depth != 1 || _GameBase.menu.box)
         return;
     work->isServiceThere = false;
     myprintf(3, "DownloadUserProfiles");
     DownloadUserProfiles();
-    for (T_PLAYER* player : _GameBase.players.local)
-        if (IsPlayerUnsent(player))
-            SendSoon(player);
     if (cMenuPage* page = cMenuPage::Of(Game_CurrentPage()))
         page->Rebuild();
 }
@@ -157,10 +154,10 @@ void Game_OpenProfiles()
         return;
 
     _GameBase.race.uploadRecords = SendSoon;
-    bool isUpToDate              = _GameBase.system.config.flags & CONFIG_PROFILES_DOWNLOADED;
-    for (const T_PLAYER* player : _GameBase.players.local)
-        isUpToDate &= !IsPlayerUnsent(player);
-    if (Game_IsProfileOnline() && !isUpToDate)
+    for (T_PLAYER* player : _GameBase.players.local)
+        if (IsPlayerUnsent(player))
+            SendSoon(player);
+    if (Game_IsProfileOnline() && !(_GameBase.system.config.flags & CONFIG_PROFILES_DOWNLOADED))
         StartExchange([](ProfileTransport&) { return PROFILE_DONE; },
                       [](int32_t result) { work->isServiceThere = result == PROFILE_DONE; });
 }
@@ -173,10 +170,10 @@ void Game_FollowProfileWork()
         std::exchange(work->whenDone, nullptr)(work->running.get());
     if (work->running.valid())
         return;
-    if (!work->renamed.empty())         // first, or the start's requests would send him as somebody new
+    if (!work->renamed.empty())         // first, or he would be sent as somebody new
         return RenameInBackground();
     if (work->isServiceThere)
-        MakeStartRequests();
+        FetchPlayers();
     const T_PLAYER* player = TakeUnsent();
     if (player && Game_IsProfileOnline() && (IsPlayerUnsent(player) || player->flags & PLAYER_PROFILE_UPLOADED))
         UploadInBackground(player->name);
