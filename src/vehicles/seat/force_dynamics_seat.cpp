@@ -18,11 +18,9 @@ int32_t ToFixed(float metres)
 
 class cForceDynamics : public cUdpSeat
 {
-    bool Fades() const override { return false; }
-
     void SendFrame(const T_SEAT_FRAME& frame) override
     {
-        if (HasCarFinished(frame.car))      // people get out, while the computer drives on
+        if (frame.worldRuns && GetMotionFade() == 0)        // people may get out, while the computer drives on or a replay runs
             return;
         const T_RIGID_BODY*   body   = frame.car->body;
         const T_MOTION_ANGLES angles = QuatToMotionAngles(body->mQuat);

@@ -78,13 +78,13 @@ static void StartRamp(T_SEAT_RAMP* ramp, int16_t step)
 
 void cMotionSeat::FadeIn()
 {
-    if (opened && Fades())
+    if (opened)
         StartRamp(&fadeRamp, RAMP_IN);
 }
 
 void cMotionSeat::FadeOut()
 {
-    if (opened && Fades())
+    if (opened)
         StartRamp(&fadeRamp, RAMP_OUT);
 }
 
@@ -112,7 +112,7 @@ void cMotionSeat::StepRamps()
 
 bool cMotionSeat::IsSettled() const
 {
-    return !opened || (startRamp.value == 0 && (fadeRamp.value == 0 || !Fades()));
+    return !opened || (startRamp.value == 0 && fadeRamp.value == 0);
 }
 
 float cMotionSeat::GetMotionFade() const

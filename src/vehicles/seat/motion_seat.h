@@ -104,7 +104,6 @@ public:
 
 protected:
     virtual void SendFrame(const T_SEAT_FRAME& frame) = 0;
-    virtual bool Fades() const { return true; }
 
     float GainFactor(T_MOTION_GAIN gain) const;
 

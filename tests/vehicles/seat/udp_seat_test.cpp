@@ -41,7 +41,7 @@ private:
     cUdpSocket m_listener;
 };
 
-TEST_F(UdpSeat, ForceDynamicsGetsTheBodyAsItIsEvenInAPauseUntilTheFinish)
+TEST_F(UdpSeat, ForceDynamicsGetsTheBodyAsItIsEvenInAPauseUntilTheSeatIsOff)
 {
     Open(SEAT_FORCE_DYNAMICS);
     DynamicsWorld->flags |= DYN_PAUSED;
@@ -55,7 +55,11 @@ TEST_F(UdpSeat, ForceDynamicsGetsTheBodyAsItIsEvenInAPauseUntilTheFinish)
     Begin();
     EXPECT_TRUE(MotionSeat->IsSettled());
 
-    SetCarFinished(truck);
+    MotionSeat->FadeOut();
+    Ramps(120);
+    Frame();
+    EXPECT_EQ(Received().size(), 1u);
+    DynamicsWorld->flags &= ~DYN_PAUSED;        // a race with others goes on
     Frame();
     EXPECT_EQ(Received().size(), 0u);
 }
@@ -97,9 +101,11 @@ TEST_F(UdpSeat, TheGenericSeatGetsItsActuatorsAndADashboard)
 TEST_F(UdpSeat, OnlyABroadcastThatWasAskedForMovesTheNeighbours)
 {
     Open(SEAT_FORCE_DYNAMICS, "no-such-seat");
+    Begin();
     Frame();
     EXPECT_EQ(Received().size(), 0u);
     Open(SEAT_FORCE_DYNAMICS, "255.255.255.255");
+    Begin();
     Frame();
     EXPECT_EQ(Received().size(), 1u);
 }
@@ -205,6 +211,7 @@ TEST_F(UdpSeat, ADrivenTruckSendsOnceAFrameAndBehindTheMenusOnlyRest)
     Open(SEAT_FORCE_DYNAMICS);
     delete truck;
     truck = ground.AddRollingTruck(50);
+    Begin();
     Received();
     ground.Run(0.5f);
     EXPECT_EQ(Received().size(), 30u);
