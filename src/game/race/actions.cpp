@@ -263,7 +263,7 @@ static void ShowResultsWhenOut()
     race.phase = PHASE_OUT;
     Game_StopRecording();
     ShowResultsUnasked();
-    KeepFinishedRace();
+    KeepRun();
 }
 
 // With framed windows the player may be at work in a tool beside the race.
@@ -287,7 +287,7 @@ void Game_ServeRaceRequests()
     {
         race.phase = PHASE_RESULTS;
         Game_ShowRaceEnd(Game_LocalPlayer());
-        KeepFinishedRace();
+        KeepRun();
     }
     ShowResultsWhenOut();
     if (Game_GetWorldReplay() && Game_GetWorldReplay()->mode == REPLAY_STOPPED)     // the whole race is recorded

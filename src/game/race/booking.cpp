@@ -166,7 +166,7 @@ void Game_JoinCareers(T_PLAYER* player, const T_PLAYER* elsewhere)
 
 // --- The whole
 
-void KeepFinishedRace()
+void KeepRun()
 {
     if (_GameBase.race.phase == PHASE_BOOKED)
         return;

@@ -118,7 +118,10 @@ void Game_TogglePauseMenu()
     if (Game_AreReplayControlsOpen())
         SendWindowMessage(_GameBase.replay.controls, REPLAY_ITEM_CLOSE, ACT_LMOUSE_UP, nullptr);
     else if (Game_SetPause(PAUSE_TOGGLE))
+    {
+        KeepRun();
         ShowResultsPage();
+    }
 }
 
 void Game_RequestPauseMenu()

@@ -154,7 +154,7 @@ void Game_NextSeriesRound()
         else
             _GameBase.race.order.bestValues = {};       // until they qualify anew, the next grid is this result
     }
-    KeepFinishedRace();
+    KeepRun();
 }
 
 void Game_NextChampionshipEvent()
@@ -165,7 +165,7 @@ void Game_NextChampionshipEvent()
         ++Series().eventIndex;
         Game_FoldRacePoints();
     }
-    KeepFinishedRace();
+    KeepRun();
 }
 
 // --- Trophies and rewards

@@ -142,6 +142,17 @@ TEST(Pause, ANetworkRaceGoesOnWithTheAutopilotAtTheWheel)
     }
 }
 
+TEST(Pause, KeepsLapRecords)
+{
+    cRaceScope race({.laps = 3});
+    race.Truck()->race.mOnLap = 1;
+    race.FinishLap(race.Truck(), 75000);
+    EXPECT_FALSE(exists(RecordFile(race)));
+    Game_TogglePauseMenu();
+    EXPECT_EQ(RecordOf("Ridge", RECORD_TIME), 75000u);
+    EXPECT_TRUE(exists(RecordFile(race)));      // the machine may be turned off before he drives on
+}
+
 TEST(PendingAction, OneThatAnotherTaskLeftIsRunWithTheNextPicture)
 {
     cRaceScope race({.stage = STAGE_FREE_RUN});
