@@ -128,6 +128,7 @@ void SetUpRun(T_RUN_STAGE stage)
     const cControlPause pause;
     LeaveOtherReports();
     Game_StopDynamics();
+    Game_CloseMenuPages();      // somebody may be saving this run's replay
     Game_InitLevelObjects(stage, true);
     LoadMemberTrucks();
     NetworkGame.runShown = NetworkClock();

@@ -56,20 +56,16 @@ static void Open(const char* name)
 
 // --- Saving
 
-static void AskForName(const std::string& offered)
-{
-    constexpr uint32_t mostCharacters = 60;     // in any alphabet a file's name has room for them
-    Game_NewTextBox(_GameBase.replay.controls, Game_Text(GAME_TEXT_SAVE_REPLAY), Game_Text(GAME_TEXT_REPLAY_NAME),
-                    offered.c_str(), mostCharacters, ASK_FOR_NAME);
-}
-
-// With a name that no other file has, so that nobody has to type.
+// It offers a name that no other file has: nobody has to type, and the replay can be saved when the next race interrupts him.
 void Game_AskWhereToSave()
 {
-    T_DATE_TIME now;
+    constexpr uint32_t mostCharacters = 60;     // in any alphabet a file's name has room for them
+    T_DATE_TIME        now;
     GetLocalDate(&now);
-    AskForName(FormatText("%s %04d-%02d-%02d %02d-%02d-%02d", TextOf(_GameBase.level.name), now.year, now.month, now.day, now.hour,
-                          now.minute, now.second));
+    const std::string offered = FormatText("%s %04d-%02d-%02d %02d-%02d-%02d", TextOf(_GameBase.level.name), now.year, now.month, now.day,
+                                           now.hour, now.minute, now.second);
+    Game_NewTextBox(_GameBase.replay.controls, Game_Text(GAME_TEXT_SAVE_REPLAY), Game_Text(GAME_TEXT_REPLAY_NAME),
+                    offered.c_str(), mostCharacters, ASK_FOR_NAME);
 }
 
 static void Save(const char* name)
@@ -106,5 +102,5 @@ void Game_TakeReplayAnswer(uint32_t question, bool isYes, const char* text)
     else if (question == ASK_TO_REPLACE && isYes)
         Save(TextOf(_GameBase.replay.takenName));
     else if (question == ASK_TO_REPLACE)
-        AskForName(TextOf(_GameBase.replay.takenName));
+        Game_AskWhereToSave();
 }

@@ -186,6 +186,10 @@ TEST_F(ReplayControls, SaveUnderTheOfferedNameOrATypedOneAndAskBeforeTheyReplace
     race.Key(KEY_ENTER);
     EXPECT_THAT(Game_ListSavedReplays(), testing::UnorderedElementsAre("Bend é", "demo_1 2"));
     EXPECT_TRUE(Game_AreReplayControlsOpen());
+
+    race.Type("sbend é");           // others start the next race meanwhile
+    Game_CloseMenuPages();
+    EXPECT_THAT(Game_ListSavedReplays(), testing::Contains(StartsWith("Ridge ")));
 }
 
 TEST_F(ReplayControls, ThePointerIsThereOnceTheMouseIsUsedAgain)
