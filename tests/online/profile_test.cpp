@@ -298,6 +298,27 @@ TEST(Profiles, ARaceAddsToTheRacesOfAnotherMachine)
     EXPECT_EQ(ann->categoryConfig->racesEntered, 2u);
 }
 
+TEST(Profiles, APlayerWhoQuitsBeforeTheServiceAnswersIsSentAtTheNextStart)
+{
+    cService                service;
+    const cGameInstallation installation;
+    service.Equip(installation);
+    cGameScope game(installation, "-PLAYERNAME Ann");
+    Game_SetProfileAccount(Game_ProfileClient(), ACCOUNT);
+    Game_UploadProfile(Game_ProfileClient(), Game_LocalPlayer(), ACCOUNT);
+    _GameBase.system.config.flags |= CONFIG_PROFILES_DOWNLOADED;
+
+    service.isSilent = true;
+    _GameBase.race.uploadRecords(Game_LocalPlayer());
+    game.Pass();
+    game.CloseGame();
+    service.isSilent = false;
+    service.TakeRequests();
+    game.OpenGame();
+    const std::string SENT = "UPLOAD_PROFILE|Ann|family|open sesame|";
+    EXPECT_TRUE(Eventually([&] { return game.Pass(), std::ranges::count(service.TakeRequests(), SENT) > 0; }));
+}
+
 TEST(Profiles, NobodyNewTakesTheCareerOfANamesakeInTheAccount)
 {
     cService                service;

@@ -71,8 +71,8 @@ void SendInBackground(T_PLAYER* player)
 {
     const std::string name = player->name;
     Game_CountCareers();
-    player->flags |= PLAYER_PROFILE_CURRENT;        // unless something changes him meanwhile
-    StartExchange([name, form = StoredFormOf(player), block = Game_BuildRecordsBlock(player, true)](ProfileTransport& transport)
+    const std::vector<uint8_t> form = StoredFormOf(player);
+    StartExchange([name, form, block = Game_BuildRecordsBlock(player, true)](ProfileTransport& transport)
                   {
                       const T_ACCOUNT& account = transport.account;
                       int32_t          result  = transport.Request("UPLOAD_PROFILE", {name, account.name, account.password}, form);
@@ -82,24 +82,25 @@ void SendInBackground(T_PLAYER* player)
                           transport.Request("SCORE_RANKING", {name});
                       return result;
                   },
-                  [name](int32_t result)
+                  [name, form](int32_t result)
                   {
                       myprintf(3, "Upload of %s and his records : %d", name.c_str(), result);
                       T_PLAYER* owner = Game_FindPlayer(name.c_str());
                       if (!owner)
                           return;
-                      if (result == PROFILE_DONE)
-                      {
-                          owner->flags |= PLAYER_PROFILE_UPLOADED;
-                          return NotePlace(&work->client, name, work->transport.Answer());
-                      }
-                      owner->flags &= ~PLAYER_PROFILE_CURRENT;
-                      Game_MarkPlayerRecordsNew(owner);
+                      if (result != PROFILE_DONE)
+                          return Game_MarkPlayerRecordsNew(owner);
+                      if (StoredFormOf(owner) == form)        // nothing has changed him meanwhile
+                          owner->flags |= PLAYER_PROFILE_CURRENT;
+                      owner->flags |= PLAYER_PROFILE_UPLOADED;
+                      NotePlace(&work->client, name, work->transport.Answer());
                   });
 }
 
-void UploadInBackground(const std::string& name)
+void UploadInBackground(T_PLAYER* player)
 {
+    const std::string name = player->name;
+    player->flags &= ~PLAYER_PROFILE_CURRENT;       // until all has arrived: whoever quits before is sent at the next start
     StartExchange([name, form = &work->career](ProfileTransport& transport)
                   { return RequestCareer(transport, name, transport.account, form); },
                   [name](int32_t result)
@@ -174,14 +175,14 @@ void Game_FollowProfileWork()
         return RenameInBackground();
     if (work->isServiceThere)
         FetchPlayers();
-    const T_PLAYER* player = TakeUnsent();
+    T_PLAYER* player = TakeUnsent();
     if (player && Game_IsProfileOnline() && (IsPlayerUnsent(player) || player->flags & PLAYER_PROFILE_UPLOADED))
-        UploadInBackground(player->name);
+        UploadInBackground(player);
 }
 
 void Game_CloseProfiles()
 {
-    constexpr std::chrono::seconds PATIENCE{1};     // what isn't sent by then is sent after another race
+    constexpr std::chrono::seconds PATIENCE{1};     // what isn't sent by then is sent at the next start
 
     _GameBase.race.uploadRecords = nullptr;
     if (work->running.valid())
