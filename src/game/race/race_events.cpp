@@ -127,9 +127,11 @@ static void KeepLocalResult(T_PLAYER* player, const T_RACE_RESULT& result)
     {
         Game_CountRaceStats(player);
         Game_AddRaceRecords(player);
-        if (race.uploadRecords)
-            race.uploadRecords(player);
     }
+    else
+        return;
+    if (race.uploadRecords)
+        race.uploadRecords(player);
 }
 
 static void FinishRace(cCar* car)
