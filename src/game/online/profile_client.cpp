@@ -112,6 +112,18 @@ T_PLAYER* TakeProfile(std::span<const uint8_t> form, const std::string& name)
     return player;
 }
 
+// Somebody may have driven as "Default" in the meantime. That player then stays.
+void RemovePlaceholder()
+{
+    T_PLAYER* placeholder = Game_FindPlayer("Default");
+    if (!placeholder || Game_CountPlayers() == 1 || Game_HasRecords(placeholder))
+        return;
+    T_PLAYER* first = FirstOf(_GameBase.players.local);
+    if (placeholder == Game_LocalPlayer())
+        Game_MakeLocalPlayer(first == placeholder ? NextOf(first) : first);
+    Game_DeletePlayer(placeholder);
+}
+
 // The old entries go only once the block is known to be whole. A null level: those of all.
 int32_t TakeWorldRecords(int32_t status, std::span<const uint8_t> block, const char* level)
 {
@@ -305,6 +317,8 @@ int32_t Game_DownloadAllProfiles(T_PROFILE_CLIENT* client, const T_ACCOUNT& acco
         Game_DownloadRecords(client, player, account);
         ++count;
     }
+    if (count > 0)
+        RemovePlaceholder();
     return count;
 }
 

@@ -230,17 +230,6 @@ void DownloadUserProfiles()
     uint32_t& flags = _GameBase.system.config.flags;
     if (flags & CONFIG_PROFILES_DOWNLOADED || !Game_IsProfileOnline())
         return;
-    const int32_t count = Game_DownloadAllProfiles(&work->client, work->client.kept, false);
-    if (count >= 0)
+    if (Game_DownloadAllProfiles(&work->client, work->client.kept, false) >= 0)
         flags |= CONFIG_PROFILES_DOWNLOADED;
-    if (count <= 0)
-        return;
-
-    // Somebody may have driven as "Default" in the meantime. That player then stays.
-    T_PLAYER* placeholder = Game_FindPlayer("Default");
-    if (!placeholder || Game_CountPlayers() == 1 || Game_HasRecords(placeholder))
-        return;
-    T_PLAYER* first = FirstOf(_GameBase.players.local);
-    Game_SetActivePlayer(first == placeholder ? NextOf(first) : first, 0);
-    Game_DeletePlayer(placeholder);
 }
