@@ -4,6 +4,7 @@
 #include "intuition/input/host_event.h"
 #include "online/network_table.h"
 #include "picasso/texture/texture.h"
+#include "support/race_scope.h"
 #include "vehicles/track/track.h"
 #include "vision/scene/material.h"
 
@@ -306,6 +307,18 @@ TEST(Host, KeepsTheDifficultyThatTheDeskHasSetSinceHeOpenedTheGame)
     SessionLink.setRaceOption(LAUNCH_OPTION_DIFFICULTY, 2);
     ChangeLevel("Ridge");
     EXPECT_EQ(GameLink.difficulty, 100u);
+}
+
+TEST(Host, SendsHisRaceToTheAccountWhenHeFinishes)
+{
+    cNetworkTable table;
+    table.Host();
+    table.Admit("Bob");
+    table.StartRace();
+    static T_PLAYER* sent = nullptr;
+    _GameBase.race.uploadRecords = [](T_PLAYER* player) { sent = player; };
+    cRaceScope::Finish(cRaceScope::Truck(), 80000);
+    EXPECT_EQ(sent, Game_LocalPlayer());
 }
 
 TEST(Host, WinsAgainstWhoHasLeftButNothingAlone)
