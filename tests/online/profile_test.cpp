@@ -126,11 +126,12 @@ TEST(Profiles, AnAccountMadeOnOneMachineBringsItsPlayersToAnother)
         {
             game.Pass();
             std::ranges::copy(service.TakeRequests(), std::back_inserter(requests));
-            return requests.size() == 6;
+            return Game_LocalPlayer()->flags & PLAYER_PROFILE_CURRENT;
         }));
         EXPECT_THAT(requests, ElementsAre("RENAME_PROFILE|Ann|family|open sesame|Anna|", "RENAME_PROFILE|Anna|family|open sesame|Annab|",
                                           "GET_PROFILES_NAME|family|open sesame|", "UPLOAD_PROFILE|Annab|family|open sesame|",
-                                          "UPLOAD_RECORDS|Annab|family|open sesame|", "SCORE_RANKING|Annab|")) << "its copy there has the old name inside";
+                                          "UPLOAD_RECORDS|Annab|family|open sesame|", "SCORE_RANKING|Annab|"))
+            << "its copy there has the old name inside";
         for (const char* name : {"Bob", "Eve", "Joe", "Max"})
             EXPECT_EQ(Game_UploadProfile(Game_ProfileClient(), Game_CreateNewLocalPlayer(name, 4, 0), ACCOUNT), PROFILE_DONE);
         EXPECT_EQ(service.TakeRequests().size(), 4u * 2);

@@ -120,12 +120,13 @@ void CloseChatLine()
     GameLink.inputHold &= ~HOLD_CHAT;
 }
 
-void SetChatLineAside()
+void SetPagesAside()
 {
     const cMenuPage* page = cMenuPage::Of(Game_CurrentPage());
     if (page && page->IsEditing() && page->ChosenRow()->Label() == Game_Text(TEXT_CHAT))
         NetworkGame.typed = cTypedLine(CHAT_LINE_LENGTH, page->EditedText());
     GameLink.inputHold &= ~HOLD_CHAT;       // a player who has only a pad could never close it
+    Game_CloseMenuPages();
 }
 
 bool Game_IsTypingChat()

@@ -88,7 +88,7 @@ void LoadLevelOf(const CMBGameDesc5& description)
         return LoseSession(Game_FormatText(TEXT_UNKNOWN_LEVEL, CleanPeerText(description.level).c_str()));
 
     // The race that ends here is booked by its own rules.
-    SetChatLineAside();
+    SetPagesAside();
     Game_CloseLevel(false);
     Game_ApplyNetworkConfig(description);
     NetworkGame.description = description;

@@ -157,7 +157,7 @@ std::string CleanPeerText(std::string_view text);       // whole characters that
 void        Announce(const std::string& text);
 void        TellMember(int32_t slot, const std::string& text);
 void        CloseChatLine();
-void        SetChatLineAside();                         // a run or a track begins while he types: he finds the line as it was
+void        SetPagesAside();        // a run or a track begins: the chat line that he types stays, and the replay that he names is saved
 void        TakeChat(int32_t from, CNetObject* event);
 
 // --- race_messages.cpp. Sending ends the event with the number of the run.
@@ -177,7 +177,7 @@ struct T_ACCOUNT;
 struct T_PROFILE_CLIENT;
 std::vector<uint8_t> StoredFormOf(const T_PLAYER* player);
 bool                 IsPlayerUnsent(const T_PLAYER* player);        // the records service lacks him, or has him as he was before a race
-void                 NotePlace(T_PROFILE_CLIENT* client, const std::string& name, std::span<const uint8_t> ranking);    // his, if it is in there
+void                 NotePlace(T_PROFILE_CLIENT* client, const std::string& name, std::span<const uint8_t> ranking);    // his, if there
 
 // Before a player is sent: another machine may have raced with him since, or have a player of that name who is new here.
 int32_t RequestCareer(ProfileTransport& transport, const std::string& name, const T_ACCOUNT& account,

@@ -102,7 +102,6 @@ void PrepareRun()
             FreeMember(&member);
     }
     ResetVote();
-    SetChatLineAside();
     if (GameLink.hostsRace)
     {
         ++NetworkGame.run;
@@ -128,7 +127,7 @@ void SetUpRun(T_RUN_STAGE stage)
     const cControlPause pause;
     LeaveOtherReports();
     Game_StopDynamics();
-    Game_CloseMenuPages();      // somebody may be saving this run's replay
+    SetPagesAside();
     Game_InitLevelObjects(stage, true);
     LoadMemberTrucks();
     NetworkGame.runShown = NetworkClock();

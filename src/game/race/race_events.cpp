@@ -128,8 +128,6 @@ static void KeepLocalResult(T_PLAYER* player, const T_RACE_RESULT& result)
         Game_CountRaceStats(player);
         Game_AddRaceRecords(player);
     }
-    else
-        return;
     if (race.uploadRecords)
         race.uploadRecords(player);
 }
