@@ -26,6 +26,7 @@ struct T_PROFILE_WORK
     std::atomic<bool>            isEnding = false;
     ProfileTransport             transport;
     std::vector<uint8_t>         career;        // of a player who is about to be sent, as the account has him
+    std::vector<uint8_t>         ranking;       // once he was sent
     std::future<int32_t>         running;
     std::function<void(int32_t)> whenDone;      // on the display task, where it may start the next
 
@@ -72,14 +73,14 @@ void SendInBackground(T_PLAYER* player)
     const std::string name = player->name;
     Game_CountCareers();
     const std::vector<uint8_t> form = StoredFormOf(player);
-    StartExchange([name, form, block = Game_BuildRecordsBlock(player, true)](ProfileTransport& transport)
+    StartExchange([name, form, block = Game_BuildRecordsBlock(player, true), ranking = &work->ranking](ProfileTransport& transport)
                   {
                       const T_ACCOUNT& account = transport.account;
                       int32_t          result  = transport.Request("UPLOAD_PROFILE", {name, account.name, account.password}, form);
                       if (result == PROFILE_DONE)
                           result = transport.Request("UPLOAD_RECORDS", {name, account.name, account.password}, block);
-                      if (result == PROFILE_DONE)
-                          transport.Request("SCORE_RANKING", {name});
+                      if (result == PROFILE_DONE && transport.Request("SCORE_RANKING", {name}) == PROFILE_DONE)
+                          ranking->assign(transport.Answer().begin(), transport.Answer().end());
                       return result;
                   },
                   [name, form](int32_t result)
@@ -93,7 +94,7 @@ void SendInBackground(T_PLAYER* player)
                       if (StoredFormOf(owner) == form)        // nothing has changed him meanwhile
                           owner->flags |= PLAYER_PROFILE_CURRENT;
                       owner->flags |= PLAYER_PROFILE_UPLOADED;
-                      NotePlace(&work->client, name, work->transport.Answer());
+                      NotePlace(&work->client, name, work->ranking);
                   });
 }
 
