@@ -320,6 +320,27 @@ TEST(Profiles, APlayerWhoQuitsBeforeTheServiceAnswersIsSentAtTheNextStart)
     EXPECT_TRUE(Eventually([&] { return game.Pass(), std::ranges::count(service.TakeRequests(), SENT) > 0; }));
 }
 
+TEST(Profiles, ALapRecordOfARaceThatWasLeftIsSentAtTheNextStart)
+{
+    cService                service;
+    const cGameInstallation installation;
+    service.Equip(installation);
+    cGameScope game(installation, "-PLAYERNAME Ann");
+    Game_SetProfileAccount(Game_ProfileClient(), ACCOUNT);
+    Game_UploadProfile(Game_ProfileClient(), Game_LocalPlayer(), ACCOUNT);
+    _GameBase.system.config.flags |= CONFIG_PROFILES_DOWNLOADED;
+
+    cRaceScope::Launch({.mode = GAME_MODE_TIME_TRIAL, .laps = 3});
+    EXPECT_TRUE(Eventually([&] { return game.Pass(), Game_ProfileClient()->places.contains("Ann"); }));     // the run's own exchange
+    cRaceScope::Truck()->race.mOnLap = 1;
+    cRaceScope::FinishLap(cRaceScope::Truck(), 70000);
+    game.CloseGame();
+    service.TakeRequests();
+    game.OpenGame();
+    const std::string SENT = "UPLOAD_RECORDS|Ann|family|open sesame|";
+    EXPECT_TRUE(Eventually([&] { return game.Pass(), std::ranges::count(service.TakeRequests(), SENT) > 0; }));
+}
+
 TEST(Profiles, NobodyNewTakesTheCareerOfANamesakeInTheAccount)
 {
     cService                service;

@@ -38,14 +38,23 @@ void NoteLap(cCar* car)
         car->dashboard.ShowMessage(MESSAGE_BEST_LAP, messageSeconds);
 }
 
+// In the account, which has him as he was before: unless he is sent sooner, the next start does it.
+static void NoteUnsent(T_PLAYER* player)
+{
+    if (player->flags & PLAYER_PROFILE_UPLOADED)
+        player->flags &= ~PLAYER_PROFILE_CURRENT;
+}
+
 static void StoreBestLaps()
 {
     for (uint32_t slot = 0; slot < LOCAL_SLOTS; ++slot)
     {
         const T_RACE_RESULT lap = std::exchange(_GameBase.race.pendingLaps[slot], {});
-        const T_PLAYER*     player = _GameBase.players.active[slot];
-        if (lap.raceTime > 0 && player)
-            Game_StoreLapRecord({_GameBase.level.name.text, player->name, player->objConfig->name, lap});
+        T_PLAYER*           player = _GameBase.players.active[slot];
+        if (lap.raceTime == 0 || !player)
+            continue;
+        Game_StoreLapRecord({_GameBase.level.name.text, player->name, player->objConfig->name, lap});
+        NoteUnsent(player);
     }
 }
 
@@ -125,9 +134,8 @@ void Game_CountCareers()
     {
         const bool     isCounted = counts && HasFinished(player);
         const T_CAREER career    = isCounted ? CareerWithThisRace(player) : player->careerBefore;
-        const bool     isChanged = career.racesEntered != config->racesEntered || career.rating != config->rating;
-        if (isChanged && player->flags & PLAYER_PROFILE_UPLOADED)
-            player->flags &= ~PLAYER_PROFILE_CURRENT;
+        if (career.racesEntered != config->racesEntered || career.rating != config->rating)
+            NoteUnsent(player);
         player->date             = career.date;
         config->racesEntered     = career.racesEntered;
         config->racesWon         = career.racesWon;
