@@ -243,6 +243,7 @@ uint32_t Game_ReplayControlsHandler(t_Window* window, uint32_t item, uint32_t me
         return 0;
     case ACT_REQUESTER_OK:
     case ACT_REQUESTER_ABORT:
+    case ACT_REQUESTER_CANCEL:
         Game_TakeReplayAnswer(item, message == ACT_REQUESTER_OK, static_cast<const char*>(data));
         return 1;
     case ACT_KEY:

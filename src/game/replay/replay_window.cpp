@@ -278,7 +278,7 @@ t_Window* NewReplayControlsWindow()
     constexpr uint32_t    background = 0xFF1C1C1C;
     const T_WINDOWOBJINIT init = {
         .flags = WF_CHILD | WF_CLIP_PARENT | WF_IN_FRONT,
-        .mask = IDCMP_TERMINATE | IDCMP_KEY | IDCMP_REQUESTER_OK | IDCMP_REQUESTER_ABORT,
+        .mask = IDCMP_TERMINATE | IDCMP_KEY | IDCMP_REQUESTER_OK | IDCMP_REQUESTER_ABORT | IDCMP_REQUESTER_CANCEL,
         .icon = -1,
         .message = Game_ReplayControlsHandler,
         .parent = _GameBase.system.window,

@@ -187,8 +187,9 @@ TEST_F(ReplayControls, SaveUnderTheOfferedNameOrATypedOneAndAskBeforeTheyReplace
     EXPECT_THAT(Game_ListSavedReplays(), testing::UnorderedElementsAre("Bend é", "demo_1 2"));
     EXPECT_TRUE(Game_AreReplayControlsOpen());
 
-    race.Type("sbend é");           // others start the next race meanwhile
-    Game_CloseMenuPages();
+    race.Type("sbend é");
+    race.Key(KEY_ENTER);
+    Game_CloseMenuPages();          // others start the next race before he has answered
     EXPECT_THAT(Game_ListSavedReplays(), testing::Contains(StartsWith("Ridge ")));
 }
 
