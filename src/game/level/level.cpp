@@ -170,8 +170,8 @@ void ResetInGameState()
     Game_LogFrameStatistics();
     _GameBase.views.zoom = 0;
     GameLink.flags &= ~GAME_RACE_RUNS;
+    Game_CloseMenuPages();      // somebody may be saving the replay
     Game_FreeWorldReplay();
-    Game_CloseMenuPages();
     CloseLevelWindows();
 
     const cSemaphoreLock lock(&_ExecBase.control);
