@@ -40,7 +40,7 @@ const char* HowToVote()
 
 std::string News()
 {
-    if (const std::string awaited = HasGameFlag(GAME_COUNTDOWN) ? AwaitedNames() : ""; !awaited.empty())
+    if (const std::string awaited = IsCountdownOn() ? AwaitedNames() : ""; !awaited.empty())
         return Game_FormatText(TEXT_WAITING_FOR, awaited.c_str());
     if (NetworkGame.isVoteOpen)
     {

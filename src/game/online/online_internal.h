@@ -142,6 +142,7 @@ void     WatchRace(T_SEEN_RACE* seen, const cCar* car, const fvector& position, 
 uint32_t TakeSeenFinish(T_SEEN_RACE* seen, const cCar* car);        // the time that counts; 0 while there is none
 
 // --- votes.cpp
+bool IsCountdownOn();           // a replay of one holds nobody up
 bool Game_StartNetworkVote(T_PLAYER* player, uint32_t action, const char* text, bool send);
 bool Game_CastNetworkVote(T_PLAYER* player, T_VOTE_CHOICE choice, bool send);
 void ResetVote();

@@ -189,7 +189,7 @@ void TakePlayerTable(int32_t, CNetObject* event)
 void TellRaceSoFar(int32_t slot)
 {
     constexpr uint32_t started = 5;     // the countdown's step
-    if (!HasGameFlag(GAME_COUNTDOWN))
+    if (!IsCountdownOn())
         Game_SendNetEvent(NET_EVENT_START_RACE, {started, 0}, slot);
     if (Game_IsRaceOver())
         Game_SendNetEvent(NET_EVENT_RACE_END, {0}, slot);

@@ -47,7 +47,7 @@ bool IsRaceOn()
 
 bool MayPropose(uint32_t action)
 {
-    return Game_IsActionAllowed(action) && !HasGameFlag(GAME_COUNTDOWN);
+    return Game_IsActionAllowed(action) && !IsCountdownOn();
 }
 
 void ClearVoters(uint32_t flags)
@@ -167,6 +167,11 @@ void Perform(const T_VOTE_REQUEST won)
 }
 }
 
+bool IsCountdownOn()
+{
+    return HasGameFlag(GAME_COUNTDOWN) && !HasGameFlag(GAME_REPLAYING);
+}
+
 // In a race that is on, to start one is to restart it. A championship has its own tracks, and goes on once a race is over.
 bool Game_IsActionAllowed(uint32_t id)
 {
@@ -218,7 +223,7 @@ bool Game_CastNetworkVote(T_PLAYER* player, T_VOTE_CHOICE choice, bool send)
 
 void Game_AnswerNetworkVote(T_PLAYER* player, T_VOTE_CHOICE choice)
 {
-    if (HasGameFlag(GAME_COUNTDOWN) || !NetworkGame.isVoteOpen)
+    if (IsCountdownOn() || !NetworkGame.isVoteOpen)
         return;
     if (GameLink.hostsRace)
         Game_CastNetworkVote(player, choice, true);
