@@ -6,6 +6,7 @@
 
 #include "dynamics/world.h"
 #include "exec/exec_base.h"
+#include "game/online/online.h"
 #include "game/race/race_internal.h"
 #include "game/replay/replay_internal.h"
 #include "intuition/gadget/gadget_handler.h"
@@ -229,6 +230,8 @@ static uint32_t RunKey(t_Window* window, uint32_t key)
     const t_gadget* current = GetCurrentGadget(window);
     if (key == GAME_KEY_OK && current)
         return RunItem(current->itemCode);
+    if (key == GAME_KEY_VOTE)
+        Game_AnswerNetworkVote(Game_LocalPlayer(), VOTE_YES);
     if (key >= 'a' && key <= 'z')
         key = static_cast<uint32_t>(ToUpperChar(static_cast<char>(key)));
     return key != 0 && Run(std::ranges::find(ACTIONS, key, &T_REPLAY_ACTION::key));
