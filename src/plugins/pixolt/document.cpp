@@ -143,7 +143,7 @@ bool cResourceDocument::Save()
     const char*       folder = m_state.type == DOCUMENT_BANK ? "Resources\\TextureBanks" : "Resources\\Textures";
     const std::string path   = JoinPath(m_pixolt->ApplicationFolder(folder), Name() + '.' + m_kind.extension);
     if (PlainFileExists(path.c_str())
-        && Ask(m_kind.saveTitle, Texts().With(TEXT_REPLACE, path), BOX_YES_NO | BOX_ICON_QUESTION) != ACT_REQUESTER_OK)
+        && Ask(m_kind.saveTitle, Texts().With(TEXT_REPLACE, path), BOX_YES_NO | BOX_ICON_QUESTION | BOX_DEFAULT_1) != ACT_REQUESTER_OK)
         return false;
     return SaveTo(path);
 }

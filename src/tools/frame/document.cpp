@@ -115,7 +115,8 @@ bool cDocument::MayReplace(const std::string& path)
     if (!PlainFileExists(path.c_str()))
         return true;
     const uint32_t question = IsFile(path) && IsOutdated() ? TEXT_OUTDATED : TEXT_REPLACE;
-    return m_view->Ask(Words(TEXT_SAVE_AS), FillIn(Words(question), NameOf(path)), BOX_YES_NO | BOX_ICON_QUESTION) == ACT_REQUESTER_OK;
+    constexpr uint32_t noFirst = BOX_YES_NO | BOX_ICON_QUESTION | BOX_DEFAULT_1;
+    return m_view->Ask(Words(TEXT_SAVE_AS), FillIn(Words(question), NameOf(path)), noFirst) == ACT_REQUESTER_OK;
 }
 
 bool cDocument::SaveAs()
