@@ -99,8 +99,8 @@ bool Game_ShowsNotice();
 // for it and returns null. A null owner is the game window.
 t_Window* Game_NewMsgBox(t_Window* owner, const char* title, const char* text, uint32_t flags, uint32_t identifier);
 
-// These ask for a text, which the answer brings as its data. What is typed takes the place of the offered one. A text that nobody has
-// cancelled counts when the game closes its box.
+// These ask for a text, which the answer brings as its data. What is typed takes the place of the offered one, which counts when the
+// game closes the box.
 t_Window* Game_NewTextBox(t_Window* owner, const char* title, const char* text, const char* offered, uint32_t mostCharacters,
                           uint32_t identifier);
 t_Window* Game_NewChoiceBox(t_Window* owner, const char* title, const std::vector<std::string>& choices, uint32_t identifier);

@@ -147,7 +147,7 @@ static uint32_t BoxMessage(t_Window* window, uint32_t item, uint32_t message, vo
     if (message != ACT_TERMINATE)
         return 0;
 
-    // The game closes it, as when others start the next race. A question gets its safe answer, a text counts as it stands.
+    // The game closes it, as when others start the next race. A question gets its safe answer, and a text the offered one.
     Answer(page, page.State<T_BOX>().mostCharacters ? ACT_REQUESTER_OK : ACT_REQUESTER_CANCEL);
     return 1;
 }
