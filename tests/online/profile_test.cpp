@@ -237,15 +237,30 @@ TEST(Profiles, TheOtherRequestsAndTheirRefusals)
         EXPECT_EQ(Game_GetErrorTextId(code), text) << code;
 }
 
-TEST(Profiles, APlayerWhoIsDeletedFromTheAccountIsSentByNoLaterStart)
+// Ann, whom the account has as she is.
+class SentPlayer : public testing::Test
 {
+protected:
+    SentPlayer()
+    {
+        Game_SetProfileAccount(Game_ProfileClient(), ACCOUNT);
+        Game_UploadProfile(Game_ProfileClient(), Game_LocalPlayer(), ACCOUNT);
+        _GameBase.system.config.flags |= CONFIG_PROFILES_DOWNLOADED;
+    }
+
+    bool Arrives(const std::string& command)
+    {
+        const std::string request = command + "|Ann|family|open sesame|";
+        return Eventually([&] { return game.Pass(), std::ranges::count(service.TakeRequests(), request) > 0; });
+    }
+
     cService                service;
     const cGameInstallation installation;
-    service.Equip(installation);
-    cGameScope game(installation, "-PLAYERNAME Ann");
-    Game_SetProfileAccount(Game_ProfileClient(), ACCOUNT);
-    Game_UploadProfile(Game_ProfileClient(), Game_LocalPlayer(), ACCOUNT);
-    _GameBase.system.config.flags |= CONFIG_PROFILES_DOWNLOADED;
+    cGameScope              game{(service.Equip(installation), installation), "-PLAYERNAME Ann"};
+};
+
+TEST_F(SentPlayer, APlayerWhoIsDeletedFromTheAccountIsSentByNoLaterStart)
+{
     Choose({PAGE_PLAYER, PAGE_ACCOUNT, TEXT_DELETE_PROFILE, "Yes"});
     EXPECT_EQ(service.TakeRequests().back(), "DELETE_PROFILE|Ann|family|open sesame|");
     Game_GivePlayerReward(Game_LocalPlayer(), "Gold");
@@ -255,18 +270,13 @@ TEST(Profiles, APlayerWhoIsDeletedFromTheAccountIsSentByNoLaterStart)
     EXPECT_THAT(service.TakeRequests(), testing::IsEmpty());
 }
 
-TEST(Profiles, WhatAnotherMachineHasAddedToACareerSurvivesTheNextRaceHere)
+TEST_F(SentPlayer, WhatAnotherMachineHasAddedToACareerSurvivesTheNextRaceHere)
 {
-    cService                service;
-    const cGameInstallation installation;
-    service.Equip(installation);
-    cGameScope game(installation, "-PLAYERNAME Ann");
-    Game_SetProfileAccount(Game_ProfileClient(), ACCOUNT);
     T_PLAYER* ann = Game_LocalPlayer();
     ann->categoryConfig->racesEntered = 8;
     Game_GivePlayerReward(ann, "Gold");
     Game_UploadProfile(Game_ProfileClient(), ann, ACCOUNT);
-    const std::string elsewhere = service.profiles["Ann"], SENT = "UPLOAD_PROFILE|Ann|family|open sesame|";
+    const std::string elsewhere = service.profiles["Ann"];
 
     for (const bool isAsked : {true, false})
     {
@@ -274,19 +284,14 @@ TEST(Profiles, WhatAnotherMachineHasAddedToACareerSurvivesTheNextRaceHere)
         ann->categoryConfig->racesEntered = 6;
         Game_EmptyRewardSet(&ann->rewards);
         isAsked ? Game_UploadProfile(Game_ProfileClient(), ann, ACCOUNT) : (_GameBase.race.uploadRecords(ann), 0);
-        EXPECT_TRUE(Eventually([&] { return game.Pass(), std::ranges::count(service.TakeRequests(), SENT) > 0; }));
+        EXPECT_TRUE(Arrives("UPLOAD_PROFILE"));
         EXPECT_EQ(ann->categoryConfig->racesEntered, 8u);
         EXPECT_EQ(service.profiles["Ann"].size(), elsewhere.size());
     }
 }
 
-TEST(Profiles, ARaceAddsToTheRacesOfAnotherMachine)
+TEST_F(SentPlayer, ARaceAddsToTheRacesOfAnotherMachine)
 {
-    cService                service;
-    const cGameInstallation installation;
-    service.Equip(installation);
-    cGameScope game(installation, "-PLAYERNAME Ann");
-    Game_SetProfileAccount(Game_ProfileClient(), ACCOUNT);
     T_PLAYER* ann = Game_LocalPlayer();
     ann->categoryConfig->racesEntered = 1;
     Game_UploadProfile(Game_ProfileClient(), ann, ACCOUNT);
@@ -299,16 +304,8 @@ TEST(Profiles, ARaceAddsToTheRacesOfAnotherMachine)
     EXPECT_EQ(ann->categoryConfig->racesEntered, 2u);
 }
 
-TEST(Profiles, APlayerWhoQuitsBeforeTheServiceAnswersIsSentAtTheNextStart)
+TEST_F(SentPlayer, APlayerWhoQuitsBeforeTheServiceAnswersIsSentAtTheNextStart)
 {
-    cService                service;
-    const cGameInstallation installation;
-    service.Equip(installation);
-    cGameScope game(installation, "-PLAYERNAME Ann");
-    Game_SetProfileAccount(Game_ProfileClient(), ACCOUNT);
-    Game_UploadProfile(Game_ProfileClient(), Game_LocalPlayer(), ACCOUNT);
-    _GameBase.system.config.flags |= CONFIG_PROFILES_DOWNLOADED;
-
     service.isSilent = true;
     _GameBase.race.uploadRecords(Game_LocalPlayer());
     game.Pass();
@@ -320,16 +317,8 @@ TEST(Profiles, APlayerWhoQuitsBeforeTheServiceAnswersIsSentAtTheNextStart)
     EXPECT_TRUE(Eventually([&] { return game.Pass(), std::ranges::count(service.TakeRequests(), SENT) > 0; }));
 }
 
-TEST(Profiles, ALapRecordOfARaceThatWasLeftIsSentAtTheNextStart)
+TEST_F(SentPlayer, ALapRecordOfARaceThatWasLeftIsSentAtTheNextStart)
 {
-    cService                service;
-    const cGameInstallation installation;
-    service.Equip(installation);
-    cGameScope game(installation, "-PLAYERNAME Ann");
-    Game_SetProfileAccount(Game_ProfileClient(), ACCOUNT);
-    Game_UploadProfile(Game_ProfileClient(), Game_LocalPlayer(), ACCOUNT);
-    _GameBase.system.config.flags |= CONFIG_PROFILES_DOWNLOADED;
-
     cRaceScope::Launch({.mode = GAME_MODE_TIME_TRIAL, .laps = 3});
     EXPECT_TRUE(Eventually([&] { return game.Pass(), Game_ProfileClient()->places.contains("Ann"); }));     // the run's own exchange
     cRaceScope::Truck()->race.mOnLap = 1;
