@@ -97,12 +97,12 @@ void cRecordsService::Serve(int socket)
         request.append(piece, size_t(length));
     if (request.empty())
         return;
+
+    const std::optional<std::string> answer = m_answer(request);
     {
         const std::scoped_lock guard(m_lock);
         m_exchanges.push_back({ClientName(connection), request, SSL_session_reused(connection) == 1});
     }
-
-    const std::optional<std::string> answer = m_answer(request);
     if (!answer)
         return cTcpServer::StaySilent(socket);
     SSL_write(connection, answer->data(), int(answer->size()));

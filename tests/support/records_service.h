@@ -38,7 +38,7 @@ public:
     ~cRecordsService();
 
     uint16_t                Port() const { return m_server->Port(); }
-    std::vector<T_EXCHANGE> Exchanges() const;
+    std::vector<T_EXCHANGE> Exchanges() const;      // each is listed as soon as the test's function has answered it
 
     // Makes that host folder a key folder for this service: its authority is appended to the list there, and "Default.p12" is
     // made with the folder's secret, or a new one.
