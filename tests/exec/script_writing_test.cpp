@@ -75,7 +75,7 @@ TEST_F(ScriptWriting, ValuesReadBack)
     const std::string path   = Write("a.ini", "");
     t_Script*         script = OpenScript(path.c_str());
     for (const char* value : {"plain", "track(2).tti", "a,b=c|d", "<x>", "a\tb", "C:\\dir\\", "http://x", "a/*b", "[x]", "it's",
-                              "say \"hi\"", "it's \"it\"\\", "'", "a\"", "", "\xC3\xA9t\xC3\xA9"})
+                              "say \"hi\"", "it's \"it\"\\", "'", "a\"", "\"a", "\"a\"", "", "\xC3\xA9t\xC3\xA9"})
     {
         EXPECT_TRUE(WriteValue(script, "Main", value));
         EXPECT_EQ(ReadValue(path.c_str(), "Main"), value);

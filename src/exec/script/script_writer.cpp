@@ -179,7 +179,7 @@ void WriteScriptString(T_SCRIPT_COMMAND_SAVE* command, const char* text)
 {
     if (!text || !text[0])
         AddField(command, InDoubleQuotes(""));
-    else if (text[0] == '"' || !NeedsQuotes(text))
+    else if (!NeedsQuotes(text))
         AddField(command, text);
     else
         AddField(command, strchr(text, '"') ? InSingleQuotes(text) : InDoubleQuotes(text));
