@@ -249,6 +249,22 @@ TEST_F(cEditorTest, AClickLeavesTheViewWhereItIs)
     EXPECT_EQ(TextEditorOf(m_editor)->editor->view.column, 0);
 }
 
+// However one gets to the end, the text still fills the view.
+TEST_F(cEditorTest, ScrollsNoFurtherThanItsLastPage)
+{
+    AddEditor("1\n2\n3\n4\n5\n6\n7\n8\n9\n10\n11\n12\n13\n14\n15");
+    const T_TEXT_EDITOR* editor = TextEditorOf(m_editor)->editor;
+    Key(KEY_CTRL_END);
+    const int32_t lastPage = editor->view.line;
+    Key(KEY_CTRL_HOME);
+    Keys({KEY_PAGE_DOWN, KEY_PAGE_DOWN, KEY_PAGE_DOWN});
+    EXPECT_EQ(editor->view.line, lastPage);
+    EXPECT_EQ(editor->cursor.line, 14);
+    for (int i = 0; i < 15; ++i)
+        Key(KEY_DOWN, QUALIFIER_CTRL);
+    EXPECT_EQ(editor->view.line, lastPage);
+}
+
 TEST_F(cEditorTest, WordKeysStopAtSeparators)
 {
     AddEditor("one  two=three");

@@ -25,9 +25,12 @@ static void ScrollToCursor(const t_gadget* gadget)
             ++view.column;
 }
 
-static void ScrollLines(T_TEXT_EDITOR* editor, int32_t lines)
+// Not beyond the last page: the text would seem to be gone.
+static void ScrollLines(const t_gadget* gadget, int32_t lines)
 {
-    editor->view.line = std::clamp(editor->view.line + lines, 0, editor->lineCount - 1);
+    T_TEXT_EDITOR* editor = TextEditorOf(gadget)->editor;
+    const int32_t  last   = std::max(editor->lineCount - VisibleEditorLines(gadget), 0);
+    editor->view.line     = std::clamp(editor->view.line + lines, 0, last);
 }
 
 static void PlaceCursor(t_gadget* gadget, T_TEXT_POSITION position, bool extend)
@@ -165,18 +168,18 @@ static uint32_t EditByKey(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG*
 // With Ctrl the arrows scroll; the cursor goes along only when it would leave the view.
 static T_TEXT_POSITION ScrollByKey(const t_gadget* gadget, int32_t lines)
 {
-    T_TEXT_EDITOR*        editor = TextEditorOf(gadget)->editor;
+    const T_TEXT_EDITOR*  editor = TextEditorOf(gadget)->editor;
     const T_TEXT_POSITION cursor = editor->cursor;
-    ScrollLines(editor, lines);
+    ScrollLines(gadget, lines);
     const int32_t line = std::clamp(cursor.line, editor->view.line, editor->view.line + VisibleEditorLines(gadget) - 1);
     return line == cursor.line ? cursor : PositionOnLine(editor, cursor.column, line);
 }
 
 static T_TEXT_POSITION MoveByPage(const t_gadget* gadget, int32_t direction)
 {
-    T_TEXT_EDITOR* editor = TextEditorOf(gadget)->editor;
-    const int32_t  lines  = direction * std::min(VisibleEditorLines(gadget), editor->lineCount);
-    ScrollLines(editor, lines);
+    const T_TEXT_EDITOR* editor = TextEditorOf(gadget)->editor;
+    const int32_t        lines  = direction * VisibleEditorLines(gadget);
+    ScrollLines(gadget, lines);
     return PositionOnLine(editor, editor->cursor.column, editor->cursor.line + lines);
 }
 
@@ -236,7 +239,7 @@ static void DragSelection(t_Window* window, void* held)
     if ((x != window->mouseX || y != window->mouseY) && TestKeyRepeat(&TextEditorOf(gadget)->scroll))
     {
         editor->view.column = std::max(editor->view.column + (window->mouseX > x ? 1 : window->mouseX < x ? -1 : 0), 0);
-        ScrollLines(editor, window->mouseY > y ? 1 : window->mouseY < y ? -1 : 0);
+        ScrollLines(gadget, window->mouseY > y ? 1 : window->mouseY < y ? -1 : 0);
     }
     editor->cursor = editor->end = PositionAt(gadget, x, y);
     ShowEditorCursor(gadget);
@@ -272,11 +275,10 @@ uint32_t ControlTextEditor(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* mess
         SelectWordAtCursor(editor);
         return 1;
     case ACT_WHEEL_UP:
-        ScrollLines(editor, -1);
+        ScrollLines(gadget, -1);
         return 1;
     case ACT_WHEEL_DOWN:
-        if (editor->view.line + VisibleEditorLines(gadget) < editor->lineCount)
-            ScrollLines(editor, 1);
+        ScrollLines(gadget, 1);
         return 1;
     default:
         return 0;
