@@ -328,7 +328,8 @@ TEST_F(InARace, TheMotorIsForcedUntilThePageIsLeft)
 
 TEST_F(InARace, AFilterToolDesignsItsChannelAndGoesWithItsCar)
 {
-    constexpr uint32_t lateral = 2576, enable = 2592, band = 300, gain = 302, order = 303, freq0 = 305, freq1 = 306, graph = 400;
+    constexpr uint32_t lateral = 2576, enable = 2592, band = 300, type = 301, gain = 302, order = 303, value = 304, freq0 = 305, freq1 = 306,
+                       graph = 400;
     const T_FILTER&    filter = car->feedback.motion.filters[MOTION_LATERAL];
     OpenPage(ON_FEEDBACK);
     cEditor* vehicleEditor = editing.editor;
@@ -344,6 +345,10 @@ TEST_F(InARace, AFilterToolDesignsItsChannelAndGoesWithItsCar)
     EXPECT_LT(response(), before / 2);
     editing.Put(freq0, 500000);
     EXPECT_EQ(editing.editor->Control(freq1), nullptr);
+    const auto bessel = response();
+    editing.Put(type, FILTER_CHEBYSHEV);
+    editing.Put(value, 100000);
+    EXPECT_GT(response(), bessel);
     editing.Put(band, FILTER_BANDPASS);
     EXPECT_EQ(std::pair(editing.Position(freq0), editing.Position(freq1)), std::pair(90250, 99750));
     editing.Put(order, 0);

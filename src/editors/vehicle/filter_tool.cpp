@@ -59,7 +59,7 @@ private:
         return rows;
     }
 
-    // Only those that count for its class.
+    // Only those that count for its class and type.
     static T_EDITOR_ROWS SettingRows(T_FILTER& filter)
     {
         const T_ROW_ACTION design = [&filter]
@@ -76,7 +76,7 @@ private:
         };
         if (filter.order == 0)
             return rows;
-        if (filter.band != FILTER_LOWPASS && filter.band != FILTER_HIGHPASS)
+        if (filter.design >= FILTER_CHEBYSHEV)
             rows.push_back(FloatRow(ITEM_VALUE, "Value", -10, 10, 0.01, &filter.value).Then(design));
         const double highest = std::min(filter.sampleRate / 2.0, 20000.0);
         rows.push_back(FloatRow(ITEM_FREQ0, "Freq0", 0.01, highest, 0.01, &filter.f0).Then(design));
