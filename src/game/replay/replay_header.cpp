@@ -44,12 +44,13 @@ T_REPLAY_HEADER Game_DescribeRace()
         .raceTime = RaceTimeOfLocalPlayer(),
     };
     for (const cCar* car : CarsOf(GameLink.raceWorld))
-        if (car->player && header.drivers.size() < MAX_RACERS)
+        if (car->player)
             header.drivers.push_back(DescribeDriver(car));
     return header;
 }
 
-// --- The stored form: a fixed part that is mostly zeros, then the texts
+// --- The stored form: a fixed part that is mostly zeros, then the texts. It has room for 16 drivers. With traffic there are more: each
+// further 16 have such a block of their own behind it.
 
 enum T_HEADER_OFFSET : uint32_t
 {
@@ -105,22 +106,34 @@ static void WriteDriver(std::vector<uint8_t>* block, size_t index, const T_REPLA
     std::ranges::copy(driver.snapshot, block->begin() + static_cast<ptrdiff_t>(AT_SNAPSHOTS + index * PLAYER_RECORD_SIZE));
 }
 
-std::vector<uint8_t> Game_BuildReplayPlayerData(const T_REPLAY_HEADER& header)
+static std::vector<uint8_t> BuildBlock(const T_REPLAY_HEADER& header, std::span<const T_REPLAY_DRIVER> drivers)
 {
     std::vector<uint8_t> block(AT_TEXTS);
-    for (size_t index = 0; index < header.drivers.size(); ++index)
-        WriteDriver(&block, index, header.drivers[index]);
+    for (size_t index = 0; index < drivers.size(); ++index)
+        WriteDriver(&block, index, drivers[index]);
     AppendText(&block, header.level);
     AppendText(&block, header.camera);
 
-    const auto computers = static_cast<uint16_t>(std::ranges::count(header.drivers, PLAYER_COMPUTER, &T_REPLAY_DRIVER::kind));
+    const auto computers = static_cast<uint16_t>(std::ranges::count(drivers, PLAYER_COMPUTER, &T_REPLAY_DRIVER::kind));
     Put(&block, AT_TOTAL_SIZE, static_cast<uint32_t>(block.size()));
     Put(&block, AT_CATEGORY, header.categoryId);
-    Put(&block, AT_PLAYER_COUNT, static_cast<uint16_t>(header.drivers.size() - computers));
+    Put(&block, AT_PLAYER_COUNT, static_cast<uint16_t>(drivers.size() - computers));
     Put(&block, AT_COMPUTER_COUNT, computers);
     cByteWriter settings(block.data() + AT_RULES, AT_TEXTS - AT_RULES);
     ForEachSetting(header, [&](auto field) { settings.Write(field); });
     return block;
+}
+
+std::vector<uint8_t> Game_BuildReplayPlayerData(const T_REPLAY_HEADER& header)
+{
+    const std::span      drivers = header.drivers;
+    std::vector<uint8_t> blocks;
+    for (size_t first = 0; first < drivers.size(); first += MAX_RACERS)
+    {
+        const std::vector<uint8_t> block = BuildBlock(header, drivers.subspan(first, std::min<size_t>(drivers.size() - first, MAX_RACERS)));
+        blocks.insert(blocks.end(), block.begin(), block.end());
+    }
+    return blocks;
 }
 
 // --- Reading
@@ -207,13 +220,16 @@ static bool IsPossible(const T_RACE_RULES& rules)
            rules.difficulty <= 100;
 }
 
-std::optional<T_REPLAY_HEADER> Game_ReadReplayHeader(std::span<const uint8_t> block)
+// Takes it from the front.
+static std::optional<T_REPLAY_HEADER> ReadBlock(std::span<const uint8_t>* blocks)
 {
-    if (block.size() < AT_TEXTS)
+    const uint32_t size = blocks->size() < AT_TEXTS ? 0 : cHeaderReader(*blocks).At<uint32_t>(AT_TOTAL_SIZE);
+    if (size < AT_TEXTS || size > blocks->size())
         return {};
-    cHeaderReader  reader(block);
+    cHeaderReader  reader(blocks->first(size));
     const uint32_t count = reader.At<uint16_t>(AT_PLAYER_COUNT) + reader.At<uint16_t>(AT_COMPUTER_COUNT);
-    if (count == 0 || count > MAX_RACERS || reader.At<uint32_t>(AT_TOTAL_SIZE) != block.size())
+    *blocks = blocks->subspan(size);
+    if (count == 0 || count > MAX_RACERS)
         return {};
 
     T_REPLAY_HEADER header = {.categoryId = reader.At<uint32_t>(AT_CATEGORY)};
@@ -231,4 +247,17 @@ std::optional<T_REPLAY_HEADER> Game_ReadReplayHeader(std::span<const uint8_t> bl
     const bool isSound = reader.Good() && IsPossible(header.rules) &&
                          std::ranges::all_of(header.drivers, [](const T_REPLAY_DRIVER& driver) { return IsPossible(driver); });
     return isSound ? std::optional(std::move(header)) : std::nullopt;
+}
+
+std::optional<T_REPLAY_HEADER> Game_ReadReplayHeader(std::span<const uint8_t> blocks)
+{
+    std::optional<T_REPLAY_HEADER> header = ReadBlock(&blocks);
+    while (header && !blocks.empty())
+    {
+        const std::optional<T_REPLAY_HEADER> more = ReadBlock(&blocks);
+        if (!more)
+            return {};
+        header->drivers.insert(header->drivers.end(), more->drivers.begin(), more->drivers.end());
+    }
+    return header;
 }

@@ -22,7 +22,7 @@ struct T_REPLAY_DRIVER
 
 struct T_REPLAY_HEADER
 {
-    std::vector<T_REPLAY_DRIVER> drivers;       // in the order of the world; 1 to 16
+    std::vector<T_REPLAY_DRIVER> drivers;       // in the order of the world, with its traffic
     uint32_t     categoryId;
     std::string  level;
     std::string  camera;                        // of the level, that the first view used; may be empty
@@ -35,4 +35,4 @@ T_REPLAY_HEADER      Game_DescribeRace();       // the one that runs
 std::vector<uint8_t> Game_BuildReplayPlayerData(const T_REPLAY_HEADER& header);
 
 // Nothing for a block that is cut short or holds impossible values. Its names are still a stranger's.
-std::optional<T_REPLAY_HEADER> Game_ReadReplayHeader(std::span<const uint8_t> block);
+std::optional<T_REPLAY_HEADER> Game_ReadReplayHeader(std::span<const uint8_t> blocks);

@@ -88,6 +88,19 @@ TEST(SavedReplay, PlaysInAnotherRunOfTheProgramUpToTheFinish)
     EXPECT_EQ(Game_LocalPlayer()->categoryConfig->racesEntered, 1u);
 }
 
+// They are more than one block of the header describes, and the player's is the last.
+TEST(SavedReplay, ShowsTheTrafficAndThePlayerInIt)
+{
+    const cGameInstallation installation;
+    installation.Edit("Scripts/Games/HVN.ini", "LEVELS = Ridge", "TRAFFIC = Badger\nLEVELS = Ridge");
+    cGameScope game(installation, "-TRACK 1 -MODE 0");
+    game.Drive(300);
+    ASSERT_TRUE(Game_SaveReplayFile(PathOf("Traffic").c_str()));
+    ASSERT_TRUE(Game_PlaySavedReplay(PathOf("Traffic").c_str(), false));
+    EXPECT_EQ(cRaceScope::Trucks().size(), 17u);
+    EXPECT_STREQ(_GameBase.views.handlers[0]->car->player->name, Game_LocalPlayer()->name);
+}
+
 TEST(SavedReplay, OneFromAPauseEndsWhereTheRaceWas)
 {
     cRaceScope race({.opponents = 1});
