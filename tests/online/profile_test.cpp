@@ -48,6 +48,7 @@ public:
 
     std::atomic<int> refusal = 0;       // of whatever is sent to be kept
     std::atomic<bool> isSilent = false;
+    std::atomic<bool> isHeld = false;       // players are asked for, and the answer waits
     std::map<std::string, std::string> profiles, records;       // while no request runs, the test's
 
 private:
@@ -70,6 +71,8 @@ private:
             return "\5" + m_server.MakeBundle(fields[1], fields[2]);
         if (command == "UPLOAD_PROFILE" || command == "UPLOAD_RECORDS")
             (command == "UPLOAD_PROFILE" ? profiles : records)[fields[1]] = data;
+        if (command == "DOWNLOAD_PROFILE")
+            isHeld.wait(true);
         if (command == "DOWNLOAD_PROFILE" || command == "DOWNLOAD_RECORDS")
             return done + (command == "DOWNLOAD_PROFILE" ? profiles : records)[fields[1]];
         if (command == "DOWNLOAD_WRECORDS")
@@ -153,13 +156,18 @@ TEST(Profiles, AnAccountMadeOnOneMachineBringsItsPlayersToAnother)
         Game_SetProfileAccount(Game_ProfileClient(), ACCOUNT);
         game.CloseGame();
         game.OpenGame();
+        service.isHeld = true;
+        EXPECT_TRUE(Eventually([&] { return game.Pass(), !service.TakeRequests().empty(); }));
+        game.Pass(3);       // the picture doesn't wait for the service
+        service.isHeld = false;
+        service.isHeld.notify_one();
         ASSERT_TRUE(Eventually([&] { return game.Pass(), Game_CountPlayers() > 1; }));
         EXPECT_EQ(std::pair(Game_CountPlayers(), Game_FindPlayer("Default")), std::pair(4u, static_cast<T_PLAYER*>(nullptr)));
         EXPECT_EQ(std::pair(std::string(Game_LocalPlayer()->name), Game_LocalPlayer()->country),
                   std::pair(std::string("Ann"), uint16_t{3}));
         EXPECT_EQ(LapOf("Ann")->result.raceTime, 70000u);
-        EXPECT_EQ(service.TakeRequests().size(), 1u + 4 * 2);
-        Game_DownloadAllProfiles(Game_ProfileClient(), ACCOUNT, true);
+        EXPECT_EQ(service.TakeRequests().size(), 4u * 2);
+        Game_DownloadAllProfiles(Game_ProfileClient(), ACCOUNT);
         EXPECT_EQ(Game_CountPlayers(), service.profiles.size());
         service.TakeRequests();
 
@@ -218,9 +226,8 @@ TEST(Profiles, TheOtherRequestsAndTheirRefusals)
     // Another player's form in answer to a request changes nobody.
     Game_UploadProfile(client, ann, ACCOUNT);
     service.profiles["Default"] = service.profiles["Ann"];
-    EXPECT_EQ(Game_DownloadProfile(client, "Default", ACCOUNT), nullptr);
-    ann = Game_DownloadProfile(client, "Ann", ACCOUNT);
-    EXPECT_EQ(std::pair(Game_CountPlayers(), Game_LocalPlayer()), std::pair(2u, ann));
+    EXPECT_EQ(Game_DownloadAllProfiles(client, ACCOUNT), PROFILE_DAMAGED_ANSWER);
+    EXPECT_EQ(std::pair(Game_CountPlayers(), Game_LocalPlayer()), std::pair(1u, Game_FindPlayer("Ann")));
 
     // Records that didn't arrive are sent again, also those that go by themselves after a race.
     const T_RECORD_ENTRY* lap = DriveLap("Ann", 70000);
@@ -340,14 +347,16 @@ TEST(Profiles, NobodyNewTakesTheCareerOfANamesakeInTheAccount)
     Game_SetProfileAccount(Game_ProfileClient(), ACCOUNT);
     game.CloseGame();
     game.OpenGame();
-    EXPECT_TRUE(Eventually([&] { return game.Pass(), Game_ProfileClient()->lastResult != 0; }));
-    EXPECT_THAT(service.TakeRequests(), testing::Not(testing::Contains("UPLOAD_PROFILE|Ann|family|open sesame|")));
+    const std::string FETCHED = "DOWNLOAD_PROFILE|Ann|family|open sesame|";
+    for (const char* reason : {"to have her here", "before she is sent"})
+        EXPECT_TRUE(Eventually([&] { return game.Pass(), std::ranges::count(service.TakeRequests(), FETCHED) > 0; })) << reason;
     EXPECT_EQ(_GameBase.system.config.flags & CONFIG_PROFILES_DOWNLOADED, 0u) << "the next start asks again";
 
     // Another machine has sent a Bob since this one last fetched.
     service.profiles["Bob"] = "his career";
     for (const char* name : {"Bob", "Eve"})
         Game_UploadProfile(Game_ProfileClient(), Game_CreateNewLocalPlayer(name, 4, 0), ACCOUNT);
+    EXPECT_EQ(service.profiles["Ann"], "a newer game's");
     EXPECT_EQ(service.profiles["Bob"], "his career");
     EXPECT_GT(service.profiles["Eve"].size(), 0u);
 }

@@ -26,13 +26,6 @@ void Conclude(cMenuPage& page, int32_t result)
         page.Refuse(GAME_TEXT_NOT_SAVED);
 }
 
-void Fetch(cMenuPage& page, const T_ACCOUNT& account)
-{
-    T_PROFILE_CLIENT* client = Game_ProfileClient();
-    const int32_t     count  = Game_DownloadAllProfiles(client, account, true);
-    Conclude(page, count < 0 ? count : client->lastResult);
-}
-
 // Here and at the service, or in neither place.
 void Rename(cMenuPage& page, const T_ACCOUNT& account, std::string name)
 {
@@ -115,7 +108,8 @@ void CreateAccountPage(cMenuPage& page)
     page.Button(TEXT_CREATE_ACCOUNT, [&, client] { Conclude(page, Game_CreateAccount(client, account, state.email)); })
         .Enable(isFilled && !state.email.empty());
     page.Button(TEXT_SEND_PLAYERS, [&, client] { Conclude(page, Game_UploadProfilesAndRecords(client, account)); }).Enable(isFilled);
-    page.Button(TEXT_FETCH_PLAYERS, [&] { Fetch(page, account); }).Hint(TEXT_FETCH_HINT).Enable(isFilled);
+    page.Button(TEXT_FETCH_PLAYERS, [&, client] { Conclude(page, Game_DownloadAllProfiles(client, account)); })
+        .Hint(TEXT_FETCH_HINT).Enable(isFilled);
     page.Field(TEXT_RENAME_PROFILE, player->name, LONGEST_PLAYER_NAME,
                [&](const std::string& name) { Rename(page, account, name); }).Enable(isThere);
     page.Button(TEXT_DELETE_PROFILE, [&page, player]

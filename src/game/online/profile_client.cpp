@@ -192,20 +192,6 @@ int32_t Game_CreateAccount(T_PROFILE_CLIENT* client, const T_ACCOUNT& account, c
 
 // --- Players
 
-T_PLAYER* Game_DownloadProfile(T_PROFILE_CLIENT* client, const std::string& name, const T_ACCOUNT& account)
-{
-    T_PLAYER* player = nullptr;
-    Exchange(client, account, GAME_TEXT_RECEIVING, [&](ProfileTransport& transport) -> int32_t
-    {
-        const int32_t status = transport.Request("DOWNLOAD_PROFILE", {name, account.name, account.password});
-        player               = status == PROFILE_DONE ? TakeProfile(transport.Answer(), name) : nullptr;
-        return status == PROFILE_DONE && !player ? PROFILE_DAMAGED_ANSWER : status;
-    });
-    if (player)
-        SetMenuNoticeTimed(GAME_TEXT_DONE);
-    return player;
-}
-
 std::vector<uint8_t> StoredFormOf(const T_PLAYER* player)
 {
     std::vector<uint8_t> form(Game_PlayerStoredSize(player));
@@ -281,45 +267,63 @@ int32_t Game_RenameProfile(T_PROFILE_CLIENT* client, const std::string& name, co
     });
 }
 
-int32_t Game_GetProfileNames(T_PROFILE_CLIENT* client, std::vector<std::string>* names, const T_ACCOUNT& account)
+// Those who aren't here yet come first, so that a large family arrives in several goes.
+static std::vector<std::string> ChoosePlayers(std::vector<std::string> names, bool replacesKnown)
 {
-    names->clear();
-    const int32_t result = Exchange(client, account, GAME_TEXT_RECEIVING, [&](ProfileTransport& transport)
-    {
-        const int32_t status = transport.Request("GET_PROFILES_NAME", {account.name, account.password});
-        if (status >= 0)
-            *names = FieldsOf(transport.Answer());
-        return status;
-    });
-    return result < 0 ? result : static_cast<int32_t>(names->size());
-}
-
-int32_t Game_DownloadAllProfiles(T_PROFILE_CLIENT* client, const T_ACCOUNT& account, bool replacesKnown)
-{
-    const cConnection connection(client, account);
-    if (!connection)
-        return PROFILE_NO_CONNECTION;
-    std::vector<std::string> names;
-    if (const int32_t result = Game_GetProfileNames(client, &names, account); result < 0)
-        return result;
-
-    // Those who aren't here yet come first, so that a large family arrives in several goes.
+    const cSemaphoreLock lock(&_GameBase.players.profiles);
     std::ranges::stable_partition(names, [](const std::string& name) { return !Game_FindPlayer(name.c_str()); });
-    int32_t count = 0;
-    for (const std::string& name : std::span(names).first(std::min(names.size(), MOST_PROFILES)))
+    names.resize(std::min(names.size(), MOST_PROFILES));
+    std::erase_if(names, [replacesKnown](const std::string& name)
     {
         const T_PLAYER* namesake = Game_FindPlayer(name.c_str());
-        if (!replacesKnown && namesake && namesake->flags & PLAYER_PROFILE_UPLOADED)
-            continue;
-        T_PLAYER* player = Game_DownloadProfile(client, name, account);
-        if (!player)
-            return client->lastResult;
-        Game_DownloadRecords(client, player, account);
-        ++count;
+        return !replacesKnown && namesake && namesake->flags & PLAYER_PROFILE_UPLOADED;
+    });
+    return names;
+}
+
+int32_t RequestPlayers(ProfileTransport& transport, const T_ACCOUNT& account, bool replacesKnown, std::vector<T_FETCHED_PLAYER>* players)
+{
+    players->clear();
+    int32_t    status  = transport.Request("GET_PROFILES_NAME", {account.name, account.password});
+    const auto request = [&](const char* command, const std::string& name)
+    {
+        status = transport.Request(command, {name, account.name, account.password});
+        return std::vector(transport.Answer().begin(), transport.Answer().end());
+    };
+    if (status < 0)
+        return status;
+    for (const std::string& name : ChoosePlayers(FieldsOf(transport.Answer()), replacesKnown))
+    {
+        const std::vector<uint8_t> form = request("DOWNLOAD_PROFILE", name);
+        if (status != PROFILE_DONE)
+            return status;
+        players->push_back({name, form, request("DOWNLOAD_RECORDS", name)});
     }
-    if (count > 0)
+    return status;
+}
+
+bool TakePlayers(std::span<const T_FETCHED_PLAYER> players)
+{
+    bool areWhole = true;
+    for (const T_FETCHED_PLAYER& fetched : players)
+    {
+        const T_PLAYER* player = TakeProfile(fetched.form, fetched.name);
+        areWhole &= player && (fetched.records.empty() || RestoreRecordsFromConfig(fetched.records, false, player, false));
+    }
+    if (!players.empty())
         RemovePlaceholder();
-    return count;
+    return areWhole;
+}
+
+int32_t Game_DownloadAllProfiles(T_PROFILE_CLIENT* client, const T_ACCOUNT& account)
+{
+    std::vector<T_FETCHED_PLAYER> players;
+    const int32_t result = Exchange(client, account, GAME_TEXT_RECEIVING, [&](ProfileTransport& transport) -> int32_t
+    {
+        const int32_t status = RequestPlayers(transport, account, true, &players);
+        return TakePlayers(players) ? status : +PROFILE_DAMAGED_ANSWER;
+    });
+    return result < 0 ? result : static_cast<int32_t>(players.size());
 }
 
 int32_t Game_UploadProfilesAndRecords(T_PROFILE_CLIENT* client, const T_ACCOUNT& account)
@@ -351,16 +355,6 @@ int32_t Game_DownloadWorldRecordsFor(T_PROFILE_CLIENT* client, const char* level
     {
         const int32_t status = transport.Request("DOWNLOAD_WRECORDS", {level, std::to_string(first), std::to_string(count)});
         return TakeWorldRecords(status, transport.Answer(), level);
-    });
-}
-
-int32_t Game_DownloadRecords(T_PROFILE_CLIENT* client, T_PLAYER* player, const T_ACCOUNT& account)
-{
-    return Exchange(client, account, GAME_TEXT_RECEIVING, [&](ProfileTransport& transport) -> int32_t
-    {
-        const int32_t status = transport.Request("DOWNLOAD_RECORDS", {player->name, account.name, account.password});
-        const bool isGood = status != PROFILE_DONE || RestoreRecordsFromConfig(transport.Answer(), false, player, false);
-        return isGood ? status : PROFILE_DAMAGED_ANSWER;
     });
 }
 

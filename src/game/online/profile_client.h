@@ -34,14 +34,12 @@ struct T_PROFILE_CLIENT
     std::map<std::string, uint32_t> places;     // among all players there, by the name of each whose records this run has sent
 };
 
-// --- The game's one client, and the work that it does unasked: fetching and sending players at the start, records after a race.
-// For that a thread first finds out whether the service is there, so that nobody waits for one that isn't.
+// --- The game's one client, and what a thread does unasked: it fetches and sends players at the start, and records after a race.
 void              Game_OpenProfiles();
 void              Game_FollowProfileWork();     // in every display pass
 void              Game_CloseProfiles();
 T_PROFILE_CLIENT* Game_ProfileClient();
 bool              Game_IsProfileOnline();       // an account is kept
-void              DownloadUserProfiles();       // once for a configuration
 bool              Game_RenamePlayerEverywhere(T_PLAYER* player, const char* name, bool saveNow);      // here, then in the background there
 
 // --- The account
@@ -49,21 +47,18 @@ int32_t Game_ProfileConnect(T_PROFILE_CLIENT* client, const T_ACCOUNT& account);
 int32_t Game_CreateAccount(T_PROFILE_CLIENT* client, const T_ACCOUNT& account, const std::string& email);      // 5: made, and kept
 bool    Game_SetProfileAccount(T_PROFILE_CLIENT* client, const T_ACCOUNT& account);     // keeps it; false when it couldn't be saved
 
-// --- Players. A fetched one takes the place of his namesake; only while no level is loaded.
-T_PLAYER* Game_DownloadProfile(T_PROFILE_CLIENT* client, const std::string& name, const T_ACCOUNT& account);
-int32_t   Game_UploadProfile(T_PROFILE_CLIENT* client, T_PLAYER* player, const T_ACCOUNT& account);
-int32_t   Game_DeleteProfile(T_PROFILE_CLIENT* client, T_PLAYER* player, const T_ACCOUNT& account);
-int32_t   Game_RenameProfile(T_PROFILE_CLIENT* client, const std::string& name, const T_ACCOUNT& account, const std::string& newName);
-int32_t   Game_GetProfileNames(T_PROFILE_CLIENT* client, std::vector<std::string>* names, const T_ACCOUNT& account);    // their number
-int32_t   Game_UploadProfilesAndRecords(T_PROFILE_CLIENT* client, const T_ACCOUNT& account);
+// --- Players
+int32_t Game_UploadProfile(T_PROFILE_CLIENT* client, T_PLAYER* player, const T_ACCOUNT& account);
+int32_t Game_DeleteProfile(T_PROFILE_CLIENT* client, T_PLAYER* player, const T_ACCOUNT& account);
+int32_t Game_RenameProfile(T_PROFILE_CLIENT* client, const std::string& name, const T_ACCOUNT& account, const std::string& newName);
+int32_t Game_UploadProfilesAndRecords(T_PROFILE_CLIENT* client, const T_ACCOUNT& account);
 
-// With their records; returns how many came, or why one didn't. Those here that the service has had already may have raced since.
-int32_t Game_DownloadAllProfiles(T_PROFILE_CLIENT* client, const T_ACCOUNT& account, bool replacesKnown);
+// With their records; returns how many came, or why one didn't. Each takes the place of his namesake; only while no level is loaded.
+int32_t Game_DownloadAllProfiles(T_PROFILE_CLIENT* client, const T_ACCOUNT& account);
 
 // --- Records
 int32_t Game_DownloadWorldRecords(T_PROFILE_CLIENT* client);
 int32_t Game_DownloadWorldRecordsFor(T_PROFILE_CLIENT* client, const char* level, uint32_t first, uint32_t count);
-int32_t Game_DownloadRecords(T_PROFILE_CLIENT* client, T_PLAYER* player, const T_ACCOUNT& account);
 int32_t Game_UploadRecords(T_PROFILE_CLIENT* client, T_PLAYER* player, const T_ACCOUNT& account);
 int32_t Game_GetRanking(T_PROFILE_CLIENT* client, const T_PLAYER* player, T_RANKING_KIND kind, const char* level, uint32_t first,
                         uint32_t count);

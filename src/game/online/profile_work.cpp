@@ -32,7 +32,9 @@ struct T_PROFILE_WORK
 
     std::deque<std::pair<std::string, std::string>> renamed;        // players who have yet to be there, from the name before
 
-    bool                     isServiceThere = false;    // and its players are yet to be fetched
+    bool                          isToFetch = false;    // the account's players
+    std::vector<T_FETCHED_PLAYER> fetched;
+
     std::mutex               unsentLock;
     std::vector<std::string> unsent;                    // players with something new, also from the control task
 };
@@ -130,16 +132,28 @@ void RenameInBackground()
                   });
 }
 
-// The answer replaces players, so no race and no page but the first may be using them.
-void FetchPlayers()
+// A fetched player takes the place of his namesake, so no race and no page but the first may be using that one.
+bool MayReplacePlayers()
 {
-    if (Game_IsLevelLoaded() || _GameBase.menu.depth != 1 || _GameBase.menu.box)
-        return;
-    work->isServiceThere = false;
+    return !Game_IsLevelLoaded() && _GameBase.menu.depth == 1 && !_GameBase.menu.box;
+}
+
+// Until all have come, each start asks again.
+void DownloadUserProfiles()
+{
     myprintf(3, "DownloadUserProfiles");
-    DownloadUserProfiles();
-    if (cMenuPage* page = cMenuPage::Of(Game_CurrentPage()))
-        page->Rebuild();
+    StartExchange([fetched = &work->fetched](ProfileTransport& transport)
+                  { return RequestPlayers(transport, transport.account, false, fetched); },
+                  [](int32_t result)
+                  {
+                      work->isToFetch = !MayReplacePlayers();
+                      if (work->isToFetch)
+                          return;
+                      if (TakePlayers(work->fetched) && result >= 0)
+                          _GameBase.system.config.flags |= CONFIG_PROFILES_DOWNLOADED;
+                      if (cMenuPage* page = cMenuPage::Of(Game_CurrentPage()))
+                          page->Rebuild();
+                  });
 }
 }
 
@@ -159,9 +173,7 @@ void Game_OpenProfiles()
     for (T_PLAYER* player : _GameBase.players.local)
         if (IsPlayerUnsent(player))
             SendSoon(player);
-    if (Game_IsProfileOnline() && !(_GameBase.system.config.flags & CONFIG_PROFILES_DOWNLOADED))
-        StartExchange([](ProfileTransport&) { return PROFILE_DONE; },
-                      [](int32_t result) { work->isServiceThere = result == PROFILE_DONE; });
+    work->isToFetch = Game_IsProfileOnline() && !(_GameBase.system.config.flags & CONFIG_PROFILES_DOWNLOADED);
 }
 
 void Game_FollowProfileWork()
@@ -174,8 +186,8 @@ void Game_FollowProfileWork()
         return;
     if (!work->renamed.empty())         // first, or he would be sent as somebody new
         return RenameInBackground();
-    if (work->isServiceThere)
-        FetchPlayers();
+    if (work->isToFetch && MayReplacePlayers())
+        return DownloadUserProfiles();
     T_PLAYER* player = TakeUnsent();
     if (player && Game_IsProfileOnline() && (IsPlayerUnsent(player) || player->flags & PLAYER_PROFILE_UPLOADED))
         UploadInBackground(player);
@@ -223,14 +235,4 @@ T_PROFILE_CLIENT* Game_ProfileClient()
 bool Game_IsProfileOnline()
 {
     return work && !work->client.kept.name.empty();
-}
-
-// Until all have come, each start asks again.
-void DownloadUserProfiles()
-{
-    uint32_t& flags = _GameBase.system.config.flags;
-    if (flags & CONFIG_PROFILES_DOWNLOADED || !Game_IsProfileOnline())
-        return;
-    if (Game_DownloadAllProfiles(&work->client, work->client.kept, false) >= 0)
-        flags |= CONFIG_PROFILES_DOWNLOADED;
 }
