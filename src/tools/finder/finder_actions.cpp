@@ -80,6 +80,7 @@ static void StartApplication(const std::string& name)
             return;
         }
     }
+    ReportMissingApplication(name.c_str(), SESSION_START_USER);
 }
 
 void cFinder::OpenFolder(const std::string& place, int32_t offset)
