@@ -200,7 +200,7 @@ void WorldToolState::SaveSceneAs()
 
 void WorldToolState::StartBrowsing()
 {
-    const std::string folder = StartFolder(config.scenesFolder, "Scenes"), name = m_edited ? std::string(Scene()->name) + ".vsf" : "";
+    const std::string folder = StartFolder(config.scenesFolder, "Scenes"), name = m_edited ? BareNameOf(m_edited->file) + ".vsf" : "";
     t_List            patterns;
     t_Node            models{.name = "*.3ds"};
     InitList(&patterns, "Patterns", nullptr, 0);
