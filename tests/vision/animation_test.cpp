@@ -55,7 +55,7 @@ TEST_F(cAnimation, TheSceneRunsInRealTimeAndStartsAnew)
     set->frameRate = 1000;
     RefreshHandlers(m_scene->preRender.head);
     EXPECT_EQ(set->frame, 0);                   // not running yet
-    set->setFlags |= ANIM_SET_RUNNING;
+    SetSceneAnimRunning(m_scene, true);
     RefreshHandlers(m_scene->preRender.head);
     EXPECT_EQ(set->frame, 0);                   // the time before the start doesn't count
     Pause(3);

@@ -95,13 +95,6 @@ void Game_ForgetWhatWasShown()
             view->isCut = true;
 }
 
-// Flags, water and smoke stand still with the world, which others in a race go on with behind a player's pause.
-static void RunSceneAnimations(t_scene* scene)
-{
-    if (T_ANIM_SET* set = scene->animations)
-        set->setFlags = DynamicsWorld->flags & DYN_PAUSED ? set->setFlags & ~uint32_t{ANIM_SET_RUNNING} : set->setFlags | ANIM_SET_RUNNING;
-}
-
 // A frame's time is known when the next begins. Two don't count: a level's loading, and its first frame, which gives the card the textures.
 constexpr uint32_t UNTIMED_FRAMES = 2;
 
@@ -135,7 +128,9 @@ static void ShowWorld()
     TakeRaceValues();
     UpdateDynamics(GameLink.raceWorld);
     UpdateTireMarks(scene);
-    RunSceneAnimations(scene);
+
+    // Flags, water and smoke stand still with the world, which others in a race go on with behind a player's pause.
+    SetSceneAnimRunning(scene, !(DynamicsWorld->flags & DYN_PAUSED));
 }
 
 void Game_DisplayHandler(t_Handler*)

@@ -17,7 +17,7 @@ enum T_WORLD_FLAGS : uint32_t
     WORLD_BLUR            = 0x80000,
     WORLD_FORCE_LOD       = 0x200000,
     WORLD_WIRE_FRAME      = 0x1000000,
-    WORLD_ANIMATE         = 0x2000000,      // every frame is rendered
+    WORLD_ANIMATE         = 0x2000000,      // the scene's animations run, and every frame is rendered
     WORLD_SUBTREE         = 0x80000000,     // the list of objects shows children too
     WORLD_STORED_FLAGS    = 0x8B2FC0FF,
 };

@@ -126,7 +126,7 @@ constexpr T_BUTTON BUTTONS[] = {
     {MODE_SELECT_TRIANGLE, TOP_LEFT, 70, 57},
     {ITEM_SELECT_WINDOW, TOP_LEFT, 184, 30},
     {ITEM_SMOOTH_GROUPS, TOP_LEFT, 204, 24},
-    {ITEM_ANIMATE, TOP_LEFT, 244, 60, 0, WORLD_ANIMATE},
+    {ITEM_ANIMATE, TOP_LEFT, 244, 60, 0, WORLD_ANIMATE, "Run the scene's animations"},
     {.item = MODE_OBJECT_MOVE, .corner = TOP_LEFT, .x = 304, .icon = 27, .hint = "Move the selected objects"},
     {.item = MODE_OBJECT_ROTATE, .corner = TOP_LEFT, .x = 324, .icon = 29, .hint = "Rotate the selected objects"},
     {.item = AXIS_X, .corner = TOP_LEFT, .x = 438, .icon = 61, .hint = "X"},

@@ -89,6 +89,12 @@ void SetSceneAnimSpeed(t_scene* scene, float speed)
         scene->animations->speed = speed;
 }
 
+void SetSceneAnimRunning(t_scene* scene, bool isRunning)
+{
+    if (T_ANIM_SET* set = scene->animations)
+        set->setFlags = isRunning ? set->setFlags | ANIM_SET_RUNNING : set->setFlags & ~uint32_t{ANIM_SET_RUNNING};
+}
+
 // --- Records
 
 T_ANIM_KIND* NewAnimKind(uint16_t number, size_t dataSize)

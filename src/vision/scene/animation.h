@@ -122,6 +122,7 @@ void RunObjectAnim(T_SCENE_ITEM* item, float frame);
 void SetObjectAnimFrame(t_object* object, float frame);                     // with all below it
 void ApplySceneAnims(t_scene* scene, float frame);
 void SetSceneAnimSpeed(t_scene* scene, float speed);                        // 1: as the scene file has it
+void SetSceneAnimRunning(t_scene* scene, bool isRunning);                   // a new scene stands still
 
 // --- Control of keyframes; other kinds are left alone
 void StartObjectAnimation(T_SCENE_ITEM* item);

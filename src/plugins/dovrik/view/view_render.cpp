@@ -144,6 +144,7 @@ void cWorldView::Render()
     context->fog = &m_fog;
     SetDepthBufferMode(DEPTH_W);
     SetActive3DContext(context);
+    SetSceneAnimRunning(scene, m_tool.HasFlag(WORLD_ANIMATE));
     ProjectScene(scene);
     QueueObjects(scene, context->camera, m_tool.config.backgroundColour);
     if (WorldToolChoosesSmoothGroups(m_tool))

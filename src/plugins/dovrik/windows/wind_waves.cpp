@@ -56,7 +56,7 @@ private:
         return 1;
     }
 
-    // Nothing in the tool's scene moves by itself.
+    // The scene stands still unless its animations run.
     void ShowWaves()
     {
         for (const T_ANIM* animation : m_tool.Scene()->animations->anims)
