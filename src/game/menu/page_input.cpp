@@ -87,10 +87,12 @@ void cMenuPage::GoBack()
 
 void cMenuPage::SetValue(int32_t value)
 {
-    const cPageRow&    row    = m_rows[m_chosen];
-    const T_SCROLLBAR* bar    = ScrollBarOf(row.m_gadget);
-    const int32_t      before = Game_GetSliderValue(row.m_gadget);
-    value                     = Game_SetSliderValue(row.m_gadget, std::clamp(value, bar->min, bar->max - 1));
+    const cPageRow& row    = m_rows[m_chosen];
+    T_SCROLLBAR*    bar    = ScrollBarOf(row.m_gadget);
+    const int32_t   before = bar->position, least = bar->min, most = bar->max - 1;
+    if (value > least && value < most)      // the ends needn't be multiples of the step
+        value = Game_SetSliderValue(row.m_gadget, value);
+    bar->position = value = std::clamp(value, least, most);
     if (value == before)
         return;
     Game_PlayMenuSound(MENU_SOUND_MOVE);

@@ -43,6 +43,27 @@ TEST(Menu, SlidersTakeTheNearestMultipleOfTheirStep)
     }
 }
 
+TEST(Menu, AnAmountReachesBothEndsOfItsRange)
+{
+    static int32_t s_place;
+    const auto     addRow = [](cMenuPage& page)
+    {
+        page.Amount("Place", s_place, {1, 40, 16}, Game_ShowNumber, [](int32_t place) { s_place = place; });
+    };
+    const T_MENU_PAGE        page    = {.title = PAGE_RACE, .id = PAGE_RACE, .create = addRow};
+    const T_MENU_PAGE* const pages[] = {&page, nullptr};
+
+    const cGameInstallation installation;
+    cGameScope              game(installation);
+    _GameBase.menu.pages = pages;
+    s_place              = 1;
+    OpenMenuPage(PAGE_RACE);
+    Step("Place", 3);
+    EXPECT_EQ(s_place, 40);
+    Step("Place", -3);
+    EXPECT_EQ(s_place, 1);
+}
+
 TEST(Menu, ABoxThatNobodyCanAnswerTakesTheSafeAnswer)
 {
     const cGameInstallation installation;
