@@ -81,7 +81,7 @@ static void AddRules(cMenuPage& page, T_PLAYER* player)
     page.Amount(TEXT_LAPS, isDuel ? 2 : player->laps, {1, std::max<int32_t>(LONGEST_RACE, player->laps)}, Game_ShowNumber,
                 [player](int32_t laps) { player->laps = static_cast<uint8_t>(laps); })
         .Enable(mode != GAME_MODE_FREE_DRIVE && !isDuel);
-    page.Amount(TEXT_OPPONENTS, isAlone ? 0 : isDuel ? 1 : player->computerDrivers, {0, room}, Game_ShowNumber,
+    page.Amount(TEXT_OPPONENTS, isAlone ? 0 : isDuel ? player->localPlayers < 2 : player->computerDrivers, {0, room}, Game_ShowNumber,
                 [player](int32_t count) { player->computerDrivers = static_cast<uint16_t>(count); })
         .Enable(!isAlone && !isDuel);
     AddDifficulty(page, player).Hint(isAlone ? cLabel() : cLabel(TEXT_DIFFICULTY_HINT)).Enable(mode != GAME_MODE_FREE_DRIVE);

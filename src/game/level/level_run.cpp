@@ -27,7 +27,7 @@ uint32_t ComputerDriversOf(const T_RACE_SETUP& race)
 {
     if (race.mode == GAME_MODE_FREE_DRIVE || race.mode == GAME_MODE_TIME_TRIAL)
         return 0;
-    return race.mode == GAME_MODE_DUEL ? 1 : std::min(race.computerDrivers, MAX_RACERS - 1);
+    return race.mode == GAME_MODE_DUEL ? _GameBase.players.activeCount < 2 : std::min(race.computerDrivers, MAX_RACERS - 1);
 }
 
 uint32_t RoundsOf(const T_RACE_SETUP& race)

@@ -348,6 +348,19 @@ TEST(Modes, ADuelWonInItsFirstRoundStaysWonWhenNobodyFinishesTheSecond)
     EXPECT_EQ(RecordOf("Ridge", RECORD_SCORE), score);
 }
 
+TEST(Modes, ADuelIsLostToAComputerDriverWhoFinishesAfterAWreck)
+{
+    cRaceScope race({.mode = GAME_MODE_DUEL});
+    race.Finish(race.Truck(), 150000);
+    Game_NextSeriesRound();
+    Game_RequestRestart();
+    race.Truck()->chassis.damage[DAMAGE_CHASSIS] = 1;
+    race.Drive(1);
+    race.Finish(race.Trucks()[0], 170000);
+    Game_NextSeriesRound();
+    EXPECT_EQ(Game_LocalPlayer()->seriesPlace, DUEL_LOST);
+}
+
 TEST(Modes, AChampionshipCarriesItsPointsAndGivesItsReward)
 {
     cRaceScope race;
@@ -435,6 +448,7 @@ TEST(Modes, OfTwoLocalPlayersEachHasHisOwnPlaceAndScoreInASeries)
     T_PLAYER*       first = Game_LocalPlayer();
     const T_PLAYER* second = race.AddSecondPlayer();
     race.Launch({.mode = GAME_MODE_DUEL});
+    EXPECT_EQ(race.Trucks().size(), 2u);        // two people need no computer driver for a duel
     race.Finish(first->car, 150000);
     race.Finish(second->car, 151000);
     const uint32_t firstScore = first->eventScore;
@@ -452,7 +466,7 @@ TEST(Modes, OfTwoLocalPlayersEachHasHisOwnPlaceAndScoreInASeries)
 // The first player has won the first round. In the second, the win and the wrecks may come in any order.
 TEST(Modes, ADuelIsJudgedOnceNobodyHereRaces)
 {
-    enum T_DRIVER { COMPUTER, FIRST, SECOND };
+    enum T_DRIVER { FIRST, SECOND };
     constexpr int32_t WRECKED = 0;
     struct
     {
@@ -462,8 +476,7 @@ TEST(Modes, ADuelIsJudgedOnceNobodyHereRaces)
         {{{SECOND, 160000}, {FIRST, 161000}}, DUEL_WON, DUEL_LOST},
         {{{FIRST, WRECKED}, {SECOND, 160000}}, DUEL_LOST, DUEL_WON},
         {{{SECOND, 160000}, {FIRST, WRECKED}}, DUEL_LOST, DUEL_WON},
-        {{{FIRST, WRECKED}, {COMPUTER, WRECKED}, {SECOND, WRECKED}}, DUEL_WON, DUEL_LOST},
-        {{{FIRST, WRECKED}, {SECOND, WRECKED}, {COMPUTER, 170000}}, DUEL_LOST, DUEL_LOST},
+        {{{FIRST, WRECKED}, {SECOND, WRECKED}}, DUEL_WON, DUEL_LOST},
     };
     cRaceScope      race;
     const T_PLAYER* first = Game_LocalPlayer();
@@ -480,7 +493,7 @@ TEST(Modes, ADuelIsJudgedOnceNobodyHereRaces)
 
         for (const auto& [driver, time] : each.secondRound)
         {
-            cCar* car = driver == COMPUTER ? race.Trucks()[0] : driver == FIRST ? first->car : second->car;
+            cCar* car = driver == FIRST ? first->car : second->car;
             if (time == WRECKED)
                 car->chassis.damage[DAMAGE_CHASSIS] = 1;
             else
