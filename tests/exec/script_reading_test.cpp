@@ -61,7 +61,7 @@ TEST_F(ScriptReading, SplitsLinesIntoFields)
 
 TEST_F(ScriptReading, FindsSectionsWithoutRegardToCase)
 {
-    const char* text = "[Other]\nONE \"a[1\"\n[MaIn]\nONE 2\n[Main]\nONE 3\n[open";
+    const char* text = "[Other]\n// [Main]\nONE \"[Main] a[1\"\n[MaIn]\nONE 2\n[Main]\nONE 3\n[open";
     EXPECT_EQ(ReadSection(text, "main"), std::vector<std::string>{"1:2|"});
     EXPECT_EQ(ReadSection(text, nullptr), std::vector<std::string>{});      // the first marker ends the nameless part
     EXPECT_EQ(ReadSection(text, "open"), std::vector<std::string>{});

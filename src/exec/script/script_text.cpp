@@ -95,10 +95,8 @@ const char* SkipComment(const char* position, const char* end)
 
 const char* FindSection(const char* position, const char* end, const char* section)
 {
-    for (; position < end && !IsTextEnd(*position); ++position)
+    for (position = FindMarkerStart(position, end); position < end && *position == '['; position = FindMarkerStart(position + 1, end))
     {
-        if (*position != '[')
-            continue;
         const char* name    = position + 1;
         const char* closing = name;
         while (closing < end && *closing != ']' && !IsLineEnd(*closing))
@@ -111,9 +109,9 @@ const char* FindSection(const char* position, const char* end, const char* secti
     return nullptr;
 }
 
-const char* FindSectionEnd(const char* position, const char* end)
+const char* FindMarkerStart(const char* position, const char* end)
 {
-    while (position < end && *position != '[')
+    while (position < end && *position != '[' && !IsTextEnd(*position))
     {
         const char* next = position;
         if (*position == '"' || *position == '\'')

@@ -29,8 +29,8 @@ const char* SkipComment(const char* position, const char* end);
 // Behind the "]" of that section's marker, or null.
 const char* FindSection(const char* position, const char* end, const char* section);
 
-// The "[" of the next marker outside quotes and comments, or the end.
-const char* FindSectionEnd(const char* position, const char* end);
+// The "[" of the next marker outside quotes and comments, or the text's end.
+const char* FindMarkerStart(const char* position, const char* end);
 
 // --- Texts shared by the scripts that are open from one file
 struct T_SCRIPT_TEXT : t_Node       // named after the file on the host

@@ -102,7 +102,7 @@ void PutSection(std::string* text, const char* name, const std::string& section)
     if (behind)
     {
         const char* marker = behind - strlen(name) - strlen("[]");
-        text->replace(size_t(marker - start), size_t(FindSectionEnd(behind, end) - marker), section);
+        text->replace(size_t(marker - start), size_t(FindMarkerStart(behind, end) - marker), section);
         return;
     }
     if (!text->empty() && text->back() != '\n')
