@@ -9,7 +9,7 @@
 
 namespace
 {
-constexpr uint32_t LONGEST_NAME = 127;
+constexpr uint32_t LONGEST_NAME = 60;       // characters: in any alphabet the name of its picture has room for them
 
 const char* Vehicle()
 {
