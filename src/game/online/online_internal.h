@@ -180,13 +180,14 @@ std::vector<uint8_t> StoredFormOf(const T_PLAYER* player);
 bool                 IsPlayerUnsent(const T_PLAYER* player);        // the records service lacks him, or has him as he was before a race
 void                 NotePlace(T_PROFILE_CLIENT* client, const std::string& name, std::span<const uint8_t> ranking);    // his, if there
 
-// Players as the account has them. Without "replacesKnown" those stay who are there already: they may have raced here since.
+// Players as the account has them, but for those who are kept as they are here.
 struct T_FETCHED_PLAYER
 {
     std::string          name;
     std::vector<uint8_t> form, records;
 };
-int32_t RequestPlayers(ProfileTransport& transport, const T_ACCOUNT& account, bool replacesKnown, std::vector<T_FETCHED_PLAYER>* players);
+int32_t RequestPlayers(ProfileTransport& transport, const T_ACCOUNT& account, const std::vector<std::string>& kept,
+                       std::vector<T_FETCHED_PLAYER>* players);
 bool    TakePlayers(std::span<const T_FETCHED_PLAYER> players);     // display task. False when something was damaged
 
 // Before a player is sent: another machine may have raced with him since, or have a player of that name who is new here.

@@ -268,20 +268,17 @@ int32_t Game_RenameProfile(T_PROFILE_CLIENT* client, const std::string& name, co
 }
 
 // Those who aren't here yet come first, so that a large family arrives in several goes.
-static std::vector<std::string> ChoosePlayers(std::vector<std::string> names, bool replacesKnown)
+static std::vector<std::string> ChoosePlayers(std::vector<std::string> names, const std::vector<std::string>& kept)
 {
     const cSemaphoreLock lock(&_GameBase.players.profiles);
+    std::erase_if(names, [&kept](const std::string& name) { return std::ranges::count(kept, name) > 0; });
     std::ranges::stable_partition(names, [](const std::string& name) { return !Game_FindPlayer(name.c_str()); });
     names.resize(std::min(names.size(), MOST_PROFILES));
-    std::erase_if(names, [replacesKnown](const std::string& name)
-    {
-        const T_PLAYER* namesake = Game_FindPlayer(name.c_str());
-        return !replacesKnown && namesake && namesake->flags & PLAYER_PROFILE_UPLOADED;
-    });
     return names;
 }
 
-int32_t RequestPlayers(ProfileTransport& transport, const T_ACCOUNT& account, bool replacesKnown, std::vector<T_FETCHED_PLAYER>* players)
+int32_t RequestPlayers(ProfileTransport& transport, const T_ACCOUNT& account, const std::vector<std::string>& kept,
+                       std::vector<T_FETCHED_PLAYER>* players)
 {
     players->clear();
     int32_t    status  = transport.Request("GET_PROFILES_NAME", {account.name, account.password});
@@ -292,7 +289,7 @@ int32_t RequestPlayers(ProfileTransport& transport, const T_ACCOUNT& account, bo
     };
     if (status < 0)
         return status;
-    for (const std::string& name : ChoosePlayers(FieldsOf(transport.Answer()), replacesKnown))
+    for (const std::string& name : ChoosePlayers(FieldsOf(transport.Answer()), kept))
     {
         const std::vector<uint8_t> form = request("DOWNLOAD_PROFILE", name);
         if (status != PROFILE_DONE)
@@ -320,7 +317,7 @@ int32_t Game_DownloadAllProfiles(T_PROFILE_CLIENT* client, const T_ACCOUNT& acco
     std::vector<T_FETCHED_PLAYER> players;
     const int32_t result = Exchange(client, account, GAME_TEXT_RECEIVING, [&](ProfileTransport& transport) -> int32_t
     {
-        const int32_t status = RequestPlayers(transport, account, true, &players);
+        const int32_t status = RequestPlayers(transport, account, {}, &players);
         return TakePlayers(players) ? status : +PROFILE_DAMAGED_ANSWER;
     });
     return result < 0 ? result : static_cast<int32_t>(players.size());

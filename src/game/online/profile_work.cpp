@@ -142,8 +142,12 @@ bool MayReplacePlayers()
 void DownloadUserProfiles()
 {
     myprintf(3, "DownloadUserProfiles");
-    StartExchange([fetched = &work->fetched](ProfileTransport& transport)
-                  { return RequestPlayers(transport, transport.account, false, fetched); },
+    std::vector<std::string> kept;      // the account has had them from here, and they may have raced since
+    for (const T_PLAYER* player : _GameBase.players.local)
+        if (player->flags & PLAYER_PROFILE_UPLOADED)
+            kept.push_back(player->name);
+    StartExchange([kept, fetched = &work->fetched](ProfileTransport& transport)
+                  { return RequestPlayers(transport, transport.account, kept, fetched); },
                   [](int32_t result)
                   {
                       work->isToFetch = !MayReplacePlayers();
