@@ -82,15 +82,14 @@ TEST_F(Online, ANewAccountsBundleIsSavedPrivatelyAndUsed)
     bundle = service.MakeBundle("Jo", "pass");
     Trust(service);
     ASSERT_EQ(Send("CREATE|"), 5);
-    EXPECT_EQ(client.SaveAnswerAsBundle("missing\\", "Jo"), -47);
-    EXPECT_EQ(client.SaveAnswerAsBundle("keys\\", "..\\Jo"), -47);
-    ASSERT_EQ(client.SaveAnswerAsBundle("keys\\", "Jo"), 5);
-    EXPECT_EQ(fs::status("keys/Jo.p12").permissions(), fs::perms::owner_read | fs::perms::owner_write);
+    EXPECT_EQ(client.SaveAnswerAsBundle("missing\\", "../Jo"), -47);
+    ASSERT_EQ(client.SaveAnswerAsBundle("keys\\", "../Jo"), 5);
+    EXPECT_EQ(fs::status("keys/.._Jo.p12").permissions(), fs::perms::owner_read | fs::perms::owner_write);
 
     client.Close();
-    EXPECT_FALSE(client.SetUp("Jo", "wrong", "keys\\"));
-    EXPECT_FALSE(client.SetUp("Jo", "wrong", "keys\\")) << "a failure leaves nothing behind";
-    ASSERT_TRUE(client.SetUp("Jo", "pass", "keys\\"));
+    EXPECT_FALSE(client.SetUp("../Jo", "wrong", "keys\\"));
+    EXPECT_FALSE(client.SetUp("../Jo", "wrong", "keys\\")) << "a failure leaves nothing behind";
+    ASSERT_TRUE(client.SetUp("../Jo", "pass", "keys\\"));
     Send("HELLO|");
     EXPECT_EQ(service.Exchanges().back().client, "Jo");
 }

@@ -29,10 +29,14 @@ std::string ReadSecret(const std::string& path)
     return text.substr(0, text.find_first_of("\r\n"));
 }
 
-// Empty for a name that would lead out of the folder.
+// An account may be called "Ann/Bob".
 std::string BundlePath(const char* folder, const char* userName)
 {
-    return folder && userName && !strpbrk(userName, "\\/:") ? std::string(folder) + userName + ".p12" : "";
+    if (!folder || !userName)
+        return "";
+    std::string name = userName;
+    std::ranges::replace_if(name, [](char character) { return strchr("\\/:", character); }, '_');
+    return folder + name + ".p12";
 }
 
 void LogTlsErrors()
