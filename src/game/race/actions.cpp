@@ -88,7 +88,7 @@ void Game_RunPendingAction()
     }
     else if (action == ACTION_SET_UP)
         SetUpAgain();
-    else if (action == ACTION_QUIT_RACE && MayQuitRace())
+    else if (action == ACTION_QUIT_RACE && MayQuitRace() && Game_IsLevelLoaded())       // a second question may have led home meanwhile
         Game_LeaveRace();
 }
 

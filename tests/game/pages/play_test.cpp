@@ -54,6 +54,20 @@ TEST(Play, FromTheHomePageThroughARaceAndItsReplayAndBack)
     EXPECT_THAT(cExecScope::boxes, testing::IsEmpty());
 }
 
+// Presses that came during one slow picture: the second question opens while the first still waits.
+TEST(Play, EnterPressedAgainAndAgainOnLeaveLeadsHome)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation);
+    Choose({PAGE_RACE, TEXT_START});
+    game.Key(KEY_ESCAPE);
+    ASSERT_NO_FATAL_FAILURE(GoToRow(GAME_TEXT_LEAVE));
+    for (int press = 0; press < 3; ++press)
+        PostKeyMessage(KEY_ENTER, QUALIFIER_KEYBOARD | QUALIFIER_DOWN);
+    game.Key(KEY_ENTER);
+    EXPECT_EQ(Game_CurrentPageId(), uint32_t{PAGE_HOME});
+}
+
 TEST(Play, AChampionshipCarriesItsPointsOnAndUnlocksItsReward)
 {
     const cGameInstallation installation;
