@@ -59,7 +59,7 @@ static void DrawCount(const cHud& hud, const T_RPOS& panel, uint32_t label, uint
 void DrawPlaceAndLap(const cHud& hud)
 {
     const T_CAR_READINGS& car = hud.car;
-    const bool            isRace = GameLink.stage == STAGE_RACE && GameLink.mode != GAME_MODE_FREE_DRIVE;
+    const bool            isRace = GameLink.stage == STAGE_RACE && GetDrivingRules() != GAME_MODE_FREE_DRIVE;
     const bool            isCounted = car.carsAhead < car.cars;       // not who is out, whom a replay still shows
     const bool            hasPlace = isRace && car.isLocal && car.cars > 1 && isCounted;
     const uint32_t        lap = std::max(car.lap, 1u);
