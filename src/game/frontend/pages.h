@@ -99,8 +99,14 @@ T_RPOS DrawFigures(T_RPOS area, std::span<const T_FIGURE> figures, float opacity
 cTable StandingsTable();            // the order of the race as it stands
 cTable QualifyingTable();
 
-// Of races that are sorted by their times. Those of other lengths don't compete: the short ones would leave no room for the long.
-void KeepBestOfEachLength(std::vector<const T_RECORD_ENTRY*>* races, size_t most);
+struct T_RANKED_RECORD
+{
+    uint32_t              place;        // from 1, among the races of its length
+    const T_RECORD_ENTRY* entry;
+};
+
+// The winners of all lengths go before the second ones, or short races would leave no room for long ones. The driver's best also stays.
+void KeepBestRecords(std::vector<T_RANKED_RECORD>* records, size_t most, const char* driver);
 
 T_RPOS DrawLevelCard(T_RPOS area, const std::string& level, const std::string& name);       // returns the rest of the area
 

@@ -56,34 +56,42 @@ static int32_t ViewOf(const T_RECORDS_STATE& state)
     return IsChampionship(state) ? +VIEW_SCORES : state.view;
 }
 
-void KeepBestOfEachLength(std::vector<const T_RECORD_ENTRY*>* races, size_t most)
+static bool IsOf(const T_RECORD_ENTRY* entry, const char* driver)
 {
-    std::map<uint8_t, uint32_t>               counts;
-    std::map<const T_RECORD_ENTRY*, uint32_t> places;       // among those of its length
-    for (const T_RECORD_ENTRY* race : *races)
-        places[race] = counts[race->result.laps]++;
-    std::ranges::stable_sort(*races, {}, [&places](const T_RECORD_ENTRY* race) { return places[race]; });
-    races->resize(std::min(races->size(), most));
-    std::ranges::stable_sort(*races, {}, [](const T_RECORD_ENTRY* race) { return race->result.raceTime; });
+    return CompareNoCase(TextOf(entry->player), driver) == 0;
+}
+
+void KeepBestRecords(std::vector<T_RANKED_RECORD>* records, size_t most, const char* driver)
+{
+    std::ranges::stable_sort(*records, {}, &T_RANKED_RECORD::place);
+    if (records->size() <= most)
+        return;
+    const auto last = records->begin() + static_cast<ptrdiff_t>(most) - 1;
+    const auto own  = std::ranges::find_if(*records, [driver](const T_RANKED_RECORD& record) { return IsOf(record.entry, driver); });
+    if (own > last && own != records->end())
+        *last = *own;
+    records->resize(most);
 }
 
 // Times are kept once for each mode, a race of one lap like a lap, and scores once for each difficulty. Nothing would tell a driver's
 // lines apart: only his best of each length is shown, and his best score in each mode.
-static std::vector<const T_RECORD_ENTRY*> EntriesToShow(const T_LEVEL_RECORD* record, int32_t view)
+static std::vector<T_RANKED_RECORD> RecordsToShow(const T_LEVEL_RECORD* record, int32_t view)
 {
-    const bool                         isScore = view == VIEW_SCORES;
-    std::vector<const T_RECORD_ENTRY*> entries;
+    const bool                   isScore = view == VIEW_SCORES;
+    std::map<uint8_t, uint32_t>  counts;        // by length; scores compete whatever it was
+    std::vector<T_RANKED_RECORD> records;
     for (const T_RECORD_ENTRY* entry : isScore ? record->scores : record->times)
     {
         const T_RACE_RESULT& result = entry->result;
         const T_RECORD_QUERY own    = {.level = record->name, .player = TextOf(entry->player), .kind = isScore ? RECORD_SCORE : RECORD_TIME,
                                        .keys = isScore ? RECORD_KEY_MODE : RECORD_KEY_LAPS, .mode = result.mode, .laps = result.laps};
         if ((isScore || (view == VIEW_LAPS) == (result.laps == 1)) && entry == Game_FindBestRecord(own))
-            entries.push_back(entry);
+            records.push_back({++counts[isScore ? 0 : result.laps], entry});
     }
+    KeepBestRecords(&records, MOST_LINES, Game_LocalPlayer()->name);
     if (view == VIEW_RACES)
-        KeepBestOfEachLength(&entries, MOST_LINES);
-    return entries;
+        std::ranges::stable_sort(records, {}, [](const T_RANKED_RECORD& race) { return race.entry->result.raceTime; });
+    return records;
 }
 
 static cTable RecordsTable(const T_RECORDS_STATE& state)
@@ -96,19 +104,14 @@ static cTable RecordsTable(const T_RECORDS_STATE& state)
 
     const cSemaphoreLock  lock(&_GameBase.players.records);
     const T_LEVEL_RECORD* record  = Game_FindLevelRecord(state.level.c_str());
-    const auto            entries = record ? EntriesToShow(record, view) : std::vector<const T_RECORD_ENTRY*>();
-    const auto isOwn = [](const T_RECORD_ENTRY* entry) { return CompareNoCase(TextOf(entry->player), Game_LocalPlayer()->name) == 0; };
-    const auto own   = static_cast<size_t>(std::ranges::find_if(entries, isOwn) - entries.begin());
-    for (size_t line = 0; line < std::min(entries.size(), MOST_LINES); ++line)
+    for (const auto& [place, entry] : record ? RecordsToShow(record, view) : std::vector<T_RANKED_RECORD>())
     {
-        const bool   isLast = line + 1 == MOST_LINES;
-        const size_t i      = isLast && own < entries.size() ? std::max(own, line) : line;       // his best, however far down it is
-        const T_RACE_RESULT& result = entries[i]->result;
+        const T_RACE_RESULT& result = entry->result;
         const cLabel detail = isScore ? cLabel(GAME_TEXT_MODE + std::min<uint32_t>(result.mode, GAME_MODES - 1))
                                       : cLabel(view == VIEW_LAPS ? "" : std::to_string(result.laps));
-        table.AddLine({std::to_string(i + 1), TextOf(entries[i]->player), TextOf(entries[i]->car), detail,
+        table.AddLine({std::to_string(place), TextOf(entry->player), TextOf(entry->car), detail,
                        isScore ? std::to_string(result.score) : RaceTimeText(result.raceTime)},
-                      isOwn(entries[i]));
+                      IsOf(entry, Game_LocalPlayer()->name));
     }
     return table;
 }

@@ -51,16 +51,20 @@ TEST_F(Records, EachDriverKeepsHisBestOfAKindInOrder)
     EXPECT_STREQ(Game_FindPlayerBestScore(Game_LocalPlayer())->name, "RidgeCup");
 }
 
-TEST_F(Records, ShortRacesLeaveRoomForTheBestOfTheLongOnes)
+TEST_F(Records, AFullListHasTheBestOfEachLengthAndTheDriversOwn)
 {
-    const T_RECORD_ENTRY                races[] = {{.result{.raceTime = 2, .laps = 2}}, {.result{.raceTime = 3, .laps = 2}},
-                                                   {.result{.raceTime = 4, .laps = 2}}, {.result{.raceTime = 9, .laps = 9}},
-                                                   {.result{.raceTime = 10, .laps = 9}}};
-    std::vector<const T_RECORD_ENTRY*> shown;
-    for (const T_RECORD_ENTRY& race : races)
-        shown.push_back(&race);
-    KeepBestOfEachLength(&shown, 3);
-    EXPECT_THAT(shown, ElementsAre(&races[0], &races[1], &races[3]));
+    T_RECORD_ENTRY own;
+    AllocString(&own.player, "Ada");
+    const T_RECORD_ENTRY others[5] = {};
+    const auto           keepThree = [&](const char* driver)
+    {
+        std::vector<T_RANKED_RECORD> all = {{1, &others[0]}, {2, &others[1]}, {3, &others[2]}, {4, &own}, {1, &others[3]}, {2, &others[4]}};
+        KeepBestRecords(&all, 3, driver);
+        return std::vector{all[0].entry, all[1].entry, all.back().entry};
+    };
+    EXPECT_THAT(keepThree("Bo"), ElementsAre(&others[0], &others[3], &others[1]));
+    EXPECT_THAT(keepThree("Ada"), ElementsAre(&others[0], &others[3], &own));
+    FreeString(&own.player);
 }
 
 TEST_F(Records, ABlockHasItsLayoutAndOnlyImprovementsAreUploadedAgain)
