@@ -96,7 +96,7 @@ t_Window* OpenGameWindow(T_CREATE_APPLICATION* create)
     ShowBrightness();
 
     if (!Game_WantsDirectStart())
-        Game_OpenHomePage();
+        OpenMenuPage(PAGE_HOME);
     else if (!Game_DirectStart())
         Game_RequestExit(false, false);
     return window;

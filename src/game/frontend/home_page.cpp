@@ -82,4 +82,6 @@ void Game_OpenHomePage()
     OpenMenuPage(PAGE_HOME);
     if (std::exchange(_OnlineBase.returnsToList, false))
         Game_OpenNetworkPage();
+    if (cMenuPage* page = cMenuPage::Of(Game_CurrentPage()))
+        page->GiveTimeToRead();     // a slow machine still shows the race, and the key that left it is pressed again
 }

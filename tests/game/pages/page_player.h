@@ -6,6 +6,8 @@
 #include "game/frontend/pages.h"
 #include "support/game_scope.h"
 
+constexpr uint32_t TIME_TO_READ = 35;       // frames, until a page that came unasked takes Enter
+
 inline cMenuPage& FrontPage()
 {
     return *cMenuPage::Of(_GameBase.menu.box ? _GameBase.menu.box : Game_CurrentPage());

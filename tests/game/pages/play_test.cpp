@@ -54,18 +54,24 @@ TEST(Play, FromTheHomePageThroughARaceAndItsReplayAndBack)
     EXPECT_THAT(cExecScope::boxes, testing::IsEmpty());
 }
 
-// Presses that came during one slow picture: the second question opens while the first still waits.
+// Presses that came during one slow picture. A second question opens while the first still waits; without questions the second press meets
+// the home page.
 TEST(Play, EnterPressedAgainAndAgainOnLeaveLeadsHome)
 {
     const cGameInstallation installation;
     cGameScope              game(installation);
-    Choose({PAGE_RACE, TEXT_START});
-    game.Key(KEY_ESCAPE);
-    ASSERT_NO_FATAL_FAILURE(GoToRow(GAME_TEXT_LEAVE));
-    for (int press = 0; press < 3; ++press)
-        PostKeyMessage(KEY_ENTER, QUALIFIER_KEYBOARD | QUALIFIER_DOWN);
-    game.Key(KEY_ENTER);
-    EXPECT_EQ(Game_CurrentPageId(), uint32_t{PAGE_HOME});
+    for (const uint32_t withoutQuestion : {0u, +OPTION_CONFIRM_QUIT})
+    {
+        _GameBase.players.options &= ~withoutQuestion;
+        Choose({PAGE_RACE, TEXT_START});
+        game.Key(KEY_ESCAPE);
+        ASSERT_NO_FATAL_FAILURE(GoToRow(GAME_TEXT_LEAVE));
+        for (int press = 0; press < 3; ++press)
+            PostKeyMessage(KEY_ENTER, QUALIFIER_KEYBOARD | QUALIFIER_DOWN);
+        game.Key(KEY_ENTER);
+        EXPECT_EQ(Game_CurrentPageId(), uint32_t{PAGE_HOME});
+        game.Pass(TIME_TO_READ);
+    }
 }
 
 TEST(Play, AChampionshipCarriesItsPointsOnAndUnlocksItsReward)
@@ -497,6 +503,7 @@ TEST(Play, WhoseControllerIsLostDrivesWithAFreeOneAndHasHisOwnBackAtOnce)
 
     game.Key(KEY_ESCAPE);
     ChooseAndAnswer(GAME_TEXT_LEAVE, KEY_ENTER);
+    game.Pass(TIME_TO_READ);
     Choose({PAGE_RACE});
     Step(TEXT_PLAYERS, 1);
     Game_SetPlayerDevice(_GameBase.players.active[1], "Two");

@@ -28,6 +28,7 @@ void SpendAnEvening(const cGameInstallation& installation, int8_t strengthAfterw
     game.Key(KEY_ESCAPE);
     ASSERT_EQ(Game_CurrentPageId(), PAGE_HOME);
 
+    game.Pass(TIME_TO_READ);
     Choose({PAGE_RACE, TEXT_START});
     game.Drive(600);
     game.Key(KEY_ESCAPE);
