@@ -62,7 +62,7 @@ const char* AlertMail(ServerRunMode mode)
 void SendAlertIfDue(MarvaneApp& app)
 {
     const int64_t now = ServerClock.date();
-    if (now - app.lastAlert <= ALERT_MAIL_PAUSE || !IsConsoleMode(app.mode))
+    if (std::abs(now - app.lastAlert) <= ALERT_MAIL_PAUSE || !IsConsoleMode(app.mode))
         return;
     app.lastAlert = now;
     SendMail(AlertMail(app.mode));
