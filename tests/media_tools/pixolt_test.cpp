@@ -366,6 +366,21 @@ TEST_F(Pixolt, AsksAboutItsDocumentsInTheOrderOfTheirOpening)
     EXPECT_THAT(asked, testing::MatchesRegex(".*'a'.*'b'.*'c'.*"));
 }
 
+TEST_F(Pixolt, SavesAllThatCanBeWritten)
+{
+    for (const char* file : {"gone/a.tex", "b.tex"})
+    {
+        Open(WriteTexture(file, 256, 128));
+        desk.Key(KEY_RIGHT);
+    }
+    fs::remove_all(Host("gone"));
+    std::ofstream(Host("gone")) << "no folder";
+    desk.Choose(tool, ITEM_SAVE_ALL);
+    EXPECT_THAT(desk.BoxText(), HasSubstr("could not be saved"));
+    EXPECT_TRUE(IsModified(desk.Find("a.tex")));
+    EXPECT_FALSE(IsModified(desk.Find("b.tex")));
+}
+
 TEST_F(Pixolt, SearchesAFileOfNoKnownKindWithoutChangingIt)
 {
     WriteTexture("meadow.tex", 64, 64);

@@ -6,7 +6,7 @@
 #include "intuition/dialog/message_box.h"
 #include "tools/frame/menus.h"
 
-// In the order of their opening. Each may ask the user, who can close the others meanwhile. A refusal or a failure ends the round.
+// In the order of their opening. Each may ask the user, who can close the others meanwhile. A function that answers false ends the round.
 template <class Function>
 static void ForEachDocument(const cTool* tool, Function function)
 {
@@ -33,7 +33,7 @@ bool RunFileItem(cTool* tool, const T_FILE_ITEMS& items, uint32_t item)
     else if (item == items.closeAll)
         ForEachDocument(tool, Close);
     else if (item == items.saveAll)
-        ForEachDocument(tool, [](cDocumentWindow* document) { return document->Save(); });
+        ForEachDocument(tool, [](cDocumentWindow* document) { document->Save(); return true; });    // one that fails stops no other
     else if (current && item == items.close)
         Close(current);
     else if (current && item == items.save)

@@ -145,8 +145,8 @@ void cScriptEditor::ChooseDocument()
 void cScriptEditor::SaveAll()
 {
     for (cDocumentWindow* document : DocumentsOf(this))
-        if (document->IsOpen() && document->IsModified() && !document->Save())
-            return;
+        if (document->IsOpen() && document->IsModified())
+            document->Save();
 }
 
 static bool HasSection(const std::string& path, const char* section)
