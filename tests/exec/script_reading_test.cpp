@@ -52,7 +52,7 @@ TEST_F(ScriptReading, SplitsLinesIntoFields)
         {"ONE a\n[Next]\nONE b\n", {"1:a|"}},
         {"ONE a\n\x1aONE b\n", {"1:a|"}},
         {"ONE \"open\nONE b\n", {"1:open\nONE b\n|"}},
-        {"ALL 'open\\", {"3:open\\|"}},
+        {"ONE Driver's\nALL 't Zand\nONE 2\n", {"1:Driver's|", "3:'t|Zand|", "1:2|"}},
         {"ALL a /* open", {"3:a|"}},
     };
     for (const T_CASE& test : cases)
@@ -66,6 +66,14 @@ TEST_F(ScriptReading, FindsSectionsWithoutRegardToCase)
     EXPECT_EQ(ReadSection(text, nullptr), std::vector<std::string>{});      // the first marker ends the nameless part
     EXPECT_EQ(ReadSection(text, "open"), std::vector<std::string>{});
     EXPECT_FALSE(GenericReadScript(Path("missing.ini").c_str(), "Main", COMMANDS, Receive));
+}
+
+// People write scripts by hand, and not all of them know its quotes and comments.
+TEST_F(ScriptReading, NoLineHidesTheSectionsBehindIt)
+{
+    for (const char* line : {"\xEF\xBB\xBF", "ONE Driver's car\n", "ONE \"open\n", "ONE http://x\r\n\t", "// x\r", "ONE C:/*.*\n",
+                             "/* open\n", "/* [Main] */ ONE [a\n", "/*/", "ONE 1 "})
+        EXPECT_EQ(ReadSection(std::string(line) + "[Main]\nONE 2"), std::vector<std::string>{"1:2|"}) << line;
 }
 
 TEST_F(ScriptReading, TurnsFieldsIntoValues)

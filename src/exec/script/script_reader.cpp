@@ -156,7 +156,7 @@ bool ReadScriptToken(t_Script* script)
             quoted   = true;
             break;
         }
-        if (*position == '\'')
+        if (*position == '\'' && SkipQuoted(position, end) != position)      // else an apostrophe: Driver's
         {
             position = ReadSingleQuoted(&field, position, end);
             break;

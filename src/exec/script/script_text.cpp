@@ -3,6 +3,7 @@
 #include <cstring>
 #include <mutex>
 #include <string>
+#include <string_view>
 
 #include "exec/core/text.h"
 #include "exec/file/file.h"
@@ -13,20 +14,6 @@ namespace
 {
 std::mutex textsLock;       // scripts are opened on every task
 t_List     texts;           // T_SCRIPT_TEXT in use that others may share
-
-// A quoted part that starts here, up to behind its closing quote; the position itself when none closes on the line.
-const char* SkipQuoted(const char* position, const char* end)
-{
-    const char quote = *position;
-    for (const char* next = position + 1; next < end && !IsLineEnd(*next); ++next)
-    {
-        if (*next == quote)
-            return next + 1;
-        if (quote == '\'' && *next == '\\' && next + 1 < end)
-            ++next;
-    }
-    return position;
-}
 
 bool IsSection(const char* name, size_t length, const char* section)
 {
@@ -84,11 +71,24 @@ const char* SkipComment(const char* position, const char* end)
     position += 2;
     while (position < end && !IsTextEnd(*position))
     {
-        if (!block && *position == '\n')
+        if (!block && IsLineEnd(*position))
             return position;
         if (block && end - position >= 2 && position[0] == '*' && position[1] == '/')
             return position + 2;
         ++position;
+    }
+    return position;
+}
+
+const char* SkipQuoted(const char* position, const char* end)
+{
+    const char quote = *position;
+    for (const char* next = position + 1; next < end && !IsLineEnd(*next); ++next)
+    {
+        if (*next == quote)
+            return next + 1;
+        if (quote == '\'' && *next == '\\' && next + 1 < end)
+            ++next;
     }
     return position;
 }
@@ -117,7 +117,12 @@ const char* FindMarkerStart(const char* position, const char* end)
         if (*position == '"' || *position == '\'')
             next = SkipQuoted(position, end);
         else if (IsCommentStart(position, end))
-            next = SkipComment(position, end);
+        {
+            // One that stays open may be a path, "C:/*.*", and must not hide the sections behind it.
+            const char* behind = SkipComment(position, end);
+            if (position[1] == '/' || std::string_view(position + 2, behind).ends_with("*/"))
+                next = behind;
+        }
         position = next > position ? next : position + 1;
     }
     return position;

@@ -26,6 +26,9 @@ bool IsCommentStart(const char* position, const char* end);
 // Behind the comment that starts here; a "//" comment ends in front of its line end.
 const char* SkipComment(const char* position, const char* end);
 
+// Behind the quoted part that starts here; the position itself when none closes on the line.
+const char* SkipQuoted(const char* position, const char* end);
+
 // Behind the "]" of that section's marker, or null.
 const char* FindSection(const char* position, const char* end, const char* section);
 
