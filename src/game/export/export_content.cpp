@@ -35,7 +35,7 @@ static std::set<std::string> NamesIn(std::string_view text)
         const std::string_view word  = text.substr(0, text.find_first_of(ends));
         const auto             first = static_cast<uint8_t>(word.empty() ? 0 : word[0]);
         const bool             staysIn = word.find("..") == std::string_view::npos && word.find_first_of(":/") == std::string_view::npos;
-        if ((isalpha(first) || first >= 0x80) && staysIn)
+        if ((isalnum(first) || first >= 0x80) && staysIn && !IsNumber(std::string(word).c_str()))
             names.emplace(word);
         text.remove_prefix(word.size());
         if (!text.empty() && (isQuoted || text[0] != '"'))      // one that begins a quoted text stays for the next pass

@@ -28,8 +28,8 @@ TEST(Export, WhatThePageExportsCanBeRaced)
     fs::path                exported;
     installation.Replace("Textures/Über uns 1.5.tex", ReadText(installation.Resource("Textures/Tarn/TarnSky.tex")));
     installation.Edit("Scripts/Levels/Tarn.ini", "[World]", "[World]\nSKY=\"Über uns 1.5\"");
-    installation.Replace("Scripts/Glimmets/Mine.ini", ReadText(installation.Resource("Scripts/Glimmets/NewFlare.ini")));
-    installation.Edit("Scenes/Ridge/World.ini", "[Surface]", "[Lens_Flare]\nLENS_FLARE=Mine,Daylight\n\n[Surface]");
+    installation.Replace("Scripts/Glimmets/2nd.ini", ReadText(installation.Resource("Scripts/Glimmets/NewFlare.ini")));
+    installation.Edit("Scenes/Ridge/World.ini", "[Surface]", "[Lens_Flare]\nLENS_FLARE=2nd,Daylight\n\n[Surface]");
     {
         cGameScope game(installation);
         exported = Tree(EXPORT_TREE);
@@ -45,7 +45,7 @@ TEST(Export, WhatThePageExportsCanBeRaced)
             EXPECT_FALSE(fs::exists(exported / "System/Resources/Auth" / key)) << "this player's files could be read with it";
         EXPECT_EQ(_GameBase.menu.notice, GAME_TEXT_DONE);
         EXPECT_TRUE(IsExported("Scripts/Games/HVN.ini.crf") && !IsExported("Scripts/Games/HVN.ini"));
-        EXPECT_TRUE(IsExported("Textures/Über uns 1.5.tex") && IsExported("Scripts/Glimmets/Mine.ini.crf"));
+        EXPECT_TRUE(IsExported("Textures/Über uns 1.5.tex") && IsExported("Scripts/Glimmets/2nd.ini.crf"));
     }
     for (const fs::path& file : fs::recursive_directory_iterator(fs::path(INSTALLATION_FOLDER) / "HVN/Resources"))
     {
