@@ -46,7 +46,8 @@ public:
 
     std::string LastClient() const { return m_server.Exchanges().back().client; }
 
-    std::atomic<int> refusal = 0;       // of whatever is sent to be kept
+    std::atomic<int> refusal = 0;
+    std::string      refused = "UPLOAD";        // the beginning of those commands; while no request runs, the test's
     std::atomic<bool> isSilent = false;
     std::atomic<bool> isHeld = false;       // players are asked for, and the answer waits
     std::map<std::string, std::string> profiles, records;       // while no request runs, the test's
@@ -65,7 +66,7 @@ private:
 
         if (isSilent)
             return std::nullopt;
-        if (refusal != 0 && command.starts_with("UPLOAD"))
+        if (refusal != 0 && command.starts_with(refused))
             return std::string(1, static_cast<char>(refusal));
         if (command == "CREATE")
             return "\5" + m_server.MakeBundle(fields[1], fields[2]);
@@ -228,6 +229,19 @@ TEST(Profiles, TheOtherRequestsAndTheirRefusals)
     service.profiles["Default"] = service.profiles["Ann"];
     EXPECT_EQ(Game_DownloadAllProfiles(client, ACCOUNT), PROFILE_DAMAGED_ANSWER);
     EXPECT_EQ(std::pair(Game_CountPlayers(), Game_LocalPlayer()), std::pair(1u, Game_FindPlayer("Ann")));
+
+    // Nobody comes without his records, or no later start would fetch them.
+    T_PLAYER* joe = Game_CreateNewLocalPlayer("Joe", 4, 0);
+    Game_UploadProfile(client, joe, ACCOUNT);
+    Game_MakeLocalPlayer(Game_FindPlayer("Ann"));
+    Game_DeletePlayer(joe);
+    service.profiles.erase("Default");
+    service.refusal = -54;
+    service.refused = "DOWNLOAD_RECORDS";
+    EXPECT_EQ(Game_DownloadAllProfiles(client, ACCOUNT), -54);
+    EXPECT_EQ(Game_FindPlayer("Joe"), nullptr);
+    service.refusal = 0;
+    service.refused = "UPLOAD";
 
     // Records that didn't arrive are sent again, also those that go by themselves after a race.
     const T_RECORD_ENTRY* lap = DriveLap("Ann", 70000);

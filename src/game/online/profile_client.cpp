@@ -294,7 +294,10 @@ int32_t RequestPlayers(ProfileTransport& transport, const T_ACCOUNT& account, co
         const std::vector<uint8_t> form = request("DOWNLOAD_PROFILE", name);
         if (status != PROFILE_DONE)
             return status;
-        players->push_back({name, form, request("DOWNLOAD_RECORDS", name)});
+        const std::vector<uint8_t> records = request("DOWNLOAD_RECORDS", name);
+        if (status < 0)         // he comes another time: once he is here, no start would ask for them
+            return status;
+        players->push_back({name, form, records});
     }
     return status;
 }
