@@ -325,6 +325,19 @@ TEST_F(SentPlayer, ARaceAddsToTheRacesOfAnotherMachine)
     EXPECT_EQ(ann->categoryConfig->racesEntered, 2u);
 }
 
+TEST_F(SentPlayer, ANewNameFollowsAPlayerWhoIsBeingSent)
+{
+    T_PLAYER* bob = Game_CreateNewLocalPlayer("Bob", 4, 0);
+    _GameBase.race.uploadRecords(bob);
+    const auto isAsked = [&](const std::string& request)
+    {
+        return Eventually([&] { return game.Pass(), std::ranges::count(service.TakeRequests(), request) > 0; });
+    };
+    EXPECT_TRUE(isAsked("UPLOAD_PROFILE|Bob|family|open sesame|"));
+    Game_RenamePlayerEverywhere(bob, "Bobby", false);
+    EXPECT_TRUE(isAsked("RENAME_PROFILE|Bob|family|open sesame|Bobby|"));
+}
+
 TEST_F(SentPlayer, APlayerWhoQuitsBeforeTheServiceAnswersIsSentAtTheNextStart)
 {
     service.isSilent = true;

@@ -73,6 +73,7 @@ T_PLAYER* TakeUnsent()
 void SendInBackground(T_PLAYER* player)
 {
     const std::string name = player->name;
+    player->flags |= PLAYER_PROFILE_UPLOADED;       // from now on, so that a new name follows him there
     Game_CountCareers();
     const std::vector<uint8_t> form = StoredFormOf(player);
     StartExchange([name, form, block = Game_BuildRecordsBlock(player, true), ranking = &work->ranking](ProfileTransport& transport)
@@ -95,7 +96,6 @@ void SendInBackground(T_PLAYER* player)
                           return Game_MarkPlayerRecordsNew(owner);
                       if (StoredFormOf(owner) == form)        // nothing has changed him meanwhile
                           owner->flags |= PLAYER_PROFILE_CURRENT;
-                      owner->flags |= PLAYER_PROFILE_UPLOADED;
                       NotePlace(&work->client, name, work->ranking);
                   });
 }
