@@ -129,7 +129,8 @@ static void CloseRound()
         Game_NextChampionshipEvent();
     else
         Game_NextSeriesRound();
-    OpenMenuPage(PAGE_STANDINGS);
+    if (cMenuPage* page = cMenuPage::Of(OpenMenuPage(PAGE_STANDINGS)))
+        page->GiveTimeToRead();     // else "Continue", pressed again in a slow picture, would take the cup out of sight
 }
 
 static void CreateResultsPage(cMenuPage& page)

@@ -84,10 +84,14 @@ TEST(Play, AChampionshipCarriesItsPointsOnAndUnlocksItsReward)
 
     Choose({PAGE_RACE, TEXT_START});
     ASSERT_TRUE(DriveToTheResults());
-    Choose({TEXT_CONTINUE, TEXT_NEXT_RACE});
-    ASSERT_TRUE(DriveToTheResults());
     Choose({TEXT_CONTINUE});
+    game.Pass(TIME_TO_READ);
+    Choose({TEXT_NEXT_RACE});
+    ASSERT_TRUE(DriveToTheResults());
+    ChooseAndAnswer(TEXT_CONTINUE, KEY_ENTER);      // pressed twice during one slow picture, it doesn't skip the cup
+    EXPECT_EQ(Game_CurrentPageId(), PAGE_STANDINGS);
     EXPECT_EQ(player->totalPoints, 2 * Game_RacePoints(0));
+    game.Pass(TIME_TO_READ);
     Choose({GAME_TEXT_DONE});
     EXPECT_EQ(Game_CurrentPageId(), PAGE_HOME);
     EXPECT_TRUE(Game_IsItemAvailable(player, "Black"));
@@ -265,7 +269,9 @@ TEST(Play, WhoStopsDrivingKeepsNobodyFromTheResults)
     ASSERT_TRUE(game.DriveUntil([] { return Game_CurrentPageId() == PAGE_RESULTS; }, 10));
     EXPECT_EQ(Game_GetRaceStandings()[1].state, STANDING_OUT);
     game.Pass(30);
-    Choose({TEXT_CONTINUE, TEXT_NEXT_RACE});
+    Choose({TEXT_CONTINUE});
+    game.Pass(TIME_TO_READ);
+    Choose({TEXT_NEXT_RACE});
     EXPECT_EQ(_GameBase.race.series.eventIndex, 1);
 
     // Nor does he when the other's truck is a wreck.
