@@ -56,8 +56,11 @@ TEST(Host, IsToldThatAnotherGameHereHasOpenedARace)
 
     other.Close();
     table.game.Key(KEY_ENTER);
-    Choose({TEXT_OPEN_GAME});
+    ChooseAndAnswer(TEXT_OPEN_GAME, KEY_ENTER);     // pressed twice during one slow picture
     EXPECT_TRUE(table.RunUntil([] { return Game_CurrentPageId() == PAGE_BEFORE_RACE; }));
+    table.Run();
+    Choose({GAME_TEXT_LEAVE});
+    EXPECT_FALSE(FindNode(_GameBase.race.preMainTask->hooks.head, "Remote cars")) << "the race was entered twice, and left once";
 }
 
 TEST(Host, ALostVoteOrOneThatALeaverDecidesMakesRoomForTheNext)

@@ -95,6 +95,7 @@ void FollowLookup(std::chrono::milliseconds patience)
 void ChooseNetwork(bool usesMasterBrowser, uint32_t page, void (*then)(bool isFound))
 {
     UDPSession.Reset();
+    DropWaitingReports();       // "Open the race" may have been pressed twice: only the second one stands
     UDPSession.FollowLocalAddress();
     if (!usesMasterBrowser)
     {
