@@ -215,6 +215,24 @@ TEST(Director, TakesNobodyHisTimeAfterACrash)
     EXPECT_EQ(scene.venue->launches.size(), 1u);
 }
 
+// The log of a few years needs more room than the configuration.
+TEST(Director, RemovesNothingWhileTheDiskIsFull)
+{
+    cVenueScene scene;
+    scene.Sell(0, "Ann");
+    RemoveSimulatorType(scene, 0);
+    const auto logs = scene.folder.path / "logs", kept = scene.folder.path / "kept";
+    std::filesystem::rename(logs, kept);
+    scene.folder.Write("logs", "no folder");
+    EXPECT_FALSE(SaveAdministration(scene, "", ""));
+    std::filesystem::remove(logs);
+    std::filesystem::rename(kept, logs);
+
+    scene.Open();
+    EXPECT_EQ(scene.venue->catalogue.simulatorTypes.size(), 2u);
+    EXPECT_EQ(scene.Credit("Ann", 1), 900u);
+}
+
 TEST(Director, IsCorrected)
 {
     cVenueScene scene;

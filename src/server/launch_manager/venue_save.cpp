@@ -225,9 +225,8 @@ void SaveTimesLeft(T_VENUE& venue)
     Write(TIMES_FILE, script);
 }
 
+// The accounts know types, formulas and simulators by their positions in the configuration, which therefore waits until they are stored.
 bool SaveVenue(T_VENUE& venue)
 {
-    const bool configured = SaveLaunchConfig(venue);
-    const bool accounted  = SaveAccounts(venue);
-    return SavePlayers(venue) && accounted && configured;
+    return SaveAccounts(venue) && SaveLaunchConfig(venue) && SavePlayers(venue);
 }
