@@ -69,6 +69,19 @@ TEST_F(ScriptWriting, KeepsWhatIsAroundTheSection)
               "[b]\r\nVALUE=\"[old]\" 'it\\'s [' Bob's // [x]\r\n/* [y] */\r\n[c]\r\nVALUE=1\r\n\r\n[B2]\r\nVALUE=new\r\n\r\n");
 }
 
+// Level and truck scripts say above a section what its fields mean.
+TEST_F(ScriptWriting, ANoteAboveASectionOutlivesASaveOfTheOneBefore)
+{
+    const std::string next = "// zone, size [metres]\r\n// and decay\r\n[Next]\r\nA=1\r\n";
+    t_Script*         script = OpenScript(Write("a.ini", "[Main]\r\nVALUE=old\r\n// VALUE=older\r\n\r\n" + next).c_str());
+    for (const char* value : {"new", "newer"})
+    {
+        EXPECT_TRUE(WriteValue(script, "Main", value));
+        EXPECT_EQ(Read("a.ini"), std::string("[Main]\r\nVALUE=") + value + "\r\n\r\n" + next);
+    }
+    RemoveResource(script);
+}
+
 // Whatever a player calls himself comes back.
 TEST_F(ScriptWriting, ValuesReadBack)
 {

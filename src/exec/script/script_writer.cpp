@@ -5,6 +5,7 @@
 #include <cstring>
 #include <mutex>
 #include <string>
+#include <string_view>
 
 #include "exec/core/log.h"
 #include "exec/file/file.h"
@@ -91,6 +92,19 @@ std::string ReadCurrentText(const t_Script* script, uint32_t cryptMode)
     return text;
 }
 
+// Without the lines of comment right above the next marker: they speak of the section there.
+size_t OwnLength(std::string_view section)
+{
+    while (section.ends_with('\n'))
+    {
+        const size_t lastLine = section.rfind('\n', section.size() - 2) + 1;
+        if (!section.substr(lastLine).starts_with("//"))
+            break;
+        section = section.substr(0, lastLine);
+    }
+    return section.size();
+}
+
 // In place of the old section of that name, else at the end. Nobody would read it behind the character that ends a text, and a power
 // cut may have filled a file with those.
 void PutSection(std::string* text, const char* name, const std::string& section)
@@ -102,7 +116,7 @@ void PutSection(std::string* text, const char* name, const std::string& section)
     if (behind)
     {
         const char* marker = behind - strlen(name) - strlen("[]");
-        text->replace(size_t(marker - start), size_t(FindMarkerStart(behind, end) - marker), section);
+        text->replace(size_t(marker - start), OwnLength({marker, FindMarkerStart(behind, end)}), section);
         return;
     }
     if (!text->empty() && text->back() != '\n')
