@@ -191,12 +191,17 @@ TEST_F(Documents, WhatAnotherProgramHasChangedIsNeverPutBackUnasked)
         std::filesystem::last_write_time(installation.Path() + "/a.page", {});
         EXPECT_TRUE(page->Save());
         page->SetModified();
-        desk.WillAnswer([](t_Window* box)
+        const auto refuse = [](t_Window* box)
         {
             EXPECT_THAT(cToolDesk::BoxText(), testing::HasSubstr("by another program"));
             SendWindowMessage(box, REQUESTER_ITEM_ABORT, ACT_LMOUSE_UP, nullptr);
-        });
+        };
+        desk.WillAnswer(refuse);
         EXPECT_FALSE(page->Save());
+        desk.WillChooseFile(path);
+        desk.WillAnswer(refuse);
+        EXPECT_FALSE(page->SaveAs());
+        EXPECT_EQ(desk.AnswersLeft(), 0u);
         EXPECT_EQ(Contents("a.page"), "newer");
 
         EXPECT_EQ(ActivateDocument(page->Tool(), path), page);

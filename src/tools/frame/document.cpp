@@ -122,7 +122,7 @@ bool cDocument::MayReplace(const std::string& path)
 bool cDocument::SaveAs()
 {
     const std::string path = AskForPath();
-    return !path.empty() && (IsFile(path) || MayReplace(path)) && SaveTo(path);
+    return !path.empty() && ((IsFile(path) && !IsOutdated()) || MayReplace(path)) && SaveTo(path);
 }
 
 // Another document of this file would write over it with the next "Save all". So it closes, or goes on without a file if it holds unsaved
