@@ -291,6 +291,23 @@ TEST_F(SentPlayer, APlayerWhoIsDeletedFromTheAccountIsSentByNoLaterStart)
     EXPECT_THAT(service.TakeRequests(), testing::IsEmpty());
 }
 
+TEST_F(SentPlayer, APlayerWhoIsDeletedFromTheAccountStaysDeletedThoughHeWasAboutToBeSent)
+{
+    T_PLAYER* ann = Game_LocalPlayer();
+    Choose({PAGE_PLAYER, PAGE_ACCOUNT, TEXT_DELETE_PROFILE});
+    GoToRow("Yes");
+    _GameBase.race.uploadRecords(ann);
+    game.Pass();
+    const std::string career = "DOWNLOAD_PROFILE|Ann|family|open sesame|";
+    EXPECT_TRUE(Eventually([&] { return std::ranges::count(service.TakeRequests(), career) > 0; }));
+    game.Key(KEY_ENTER);
+    EXPECT_TRUE(Arrives("DELETE_PROFILE"));
+    _GameBase.race.uploadRecords(Game_CreateNewLocalPlayer("Bob", 4, 0));       // whose turn comes after hers
+    EXPECT_TRUE(Eventually([&] { return game.Pass(), service.profiles.contains("Bob"); }));
+    for (const std::string& request : service.TakeRequests())
+        EXPECT_THAT(request, testing::Not(testing::HasSubstr("Ann")));
+}
+
 TEST_F(SentPlayer, WhatAnotherMachineHasAddedToACareerSurvivesTheNextRaceHere)
 {
     T_PLAYER* ann = Game_LocalPlayer();

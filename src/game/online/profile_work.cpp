@@ -110,7 +110,9 @@ void UploadInBackground(T_PLAYER* player)
                   {
                       myprintf(3, "Career of %s in the account : %d", name.c_str(), result);
                       T_PLAYER* player = Game_FindPlayer(name.c_str());
-                      if (player && result == PROFILE_DONE && JoinCareer(player, work->career))
+                      if (!player || player->flags & PLAYER_PROFILE_CURRENT)      // the account's page has sent or deleted him meanwhile
+                          return;
+                      if (result == PROFILE_DONE && JoinCareer(player, work->career))
                           SendInBackground(player);
                   });
 }
