@@ -49,7 +49,8 @@ public:
     std::atomic<int> refusal = 0;
     std::string      refused = "UPLOAD";        // the beginning of those commands; while no request runs, the test's
     std::atomic<bool> isSilent = false;
-    std::atomic<bool> isHeld = false;       // players are asked for, and the answer waits
+    std::atomic<bool> isHeld = false;       // the answer to that command waits
+    std::string       held = "DOWNLOAD_PROFILE";
     std::map<std::string, std::string> profiles, records;       // while no request runs, the test's
 
 private:
@@ -72,7 +73,7 @@ private:
             return "\5" + m_server.MakeBundle(fields[1], fields[2]);
         if (command == "UPLOAD_PROFILE" || command == "UPLOAD_RECORDS")
             (command == "UPLOAD_PROFILE" ? profiles : records)[fields[1]] = data;
-        if (command == "DOWNLOAD_PROFILE")
+        if (command == held)
             isHeld.wait(true);
         if (command == "DOWNLOAD_PROFILE" || command == "DOWNLOAD_RECORDS")
             return done + (command == "DOWNLOAD_PROFILE" ? profiles : records)[fields[1]];
@@ -306,6 +307,24 @@ TEST_F(SentPlayer, APlayerWhoIsDeletedFromTheAccountStaysDeletedThoughHeWasAbout
     EXPECT_TRUE(Eventually([&] { return game.Pass(), service.profiles.contains("Bob"); }));
     for (const std::string& request : service.TakeRequests())
         EXPECT_THAT(request, testing::Not(testing::HasSubstr("Ann")));
+}
+
+TEST_F(SentPlayer, ARecordThatIsStoredWhileThePlayerIsBeingSentIsSentAtTheNextStart)
+{
+    T_PLAYER* ann = Game_LocalPlayer();
+    _GameBase.race.uploadRecords(ann);
+    EXPECT_TRUE(Eventually([&] { return game.Pass(), ann->flags & PLAYER_PROFILE_CURRENT; }));
+    service.TakeRequests();
+    service.held   = "UPLOAD_RECORDS";
+    service.isHeld = true;
+    _GameBase.race.uploadRecords(ann);
+    EXPECT_TRUE(Arrives("UPLOAD_PROFILE"));
+    DriveLap("Ann", 70000);
+    Game_ProfileClient()->places.clear();
+    service.isHeld = false;
+    service.isHeld.notify_one();
+    EXPECT_TRUE(Eventually([&] { return game.Pass(), Game_ProfileClient()->places.contains("Ann"); }));
+    EXPECT_EQ(std::pair(LapOf("Ann")->type, ann->flags & PLAYER_PROFILE_CURRENT), std::pair(uint16_t{RECORD_NEW}, 0u));
 }
 
 TEST_F(SentPlayer, WhatAnotherMachineHasAddedToACareerSurvivesTheNextRaceHere)

@@ -75,7 +75,7 @@ void SendInBackground(T_PLAYER* player)
     const std::string name = player->name;
     player->flags |= PLAYER_PROFILE_UPLOADED;       // from now on, so that a new name follows him there
     Game_CountCareers();
-    const std::vector<uint8_t> form = StoredFormOf(player);
+    const std::vector<uint8_t> form = StoredFormOf(player), records = Game_BuildRecordsBlock(player, false);
     StartExchange([name, form, block = Game_BuildRecordsBlock(player, true), ranking = &work->ranking](ProfileTransport& transport)
                   {
                       const T_ACCOUNT& account = transport.account;
@@ -86,7 +86,7 @@ void SendInBackground(T_PLAYER* player)
                           ranking->assign(transport.Answer().begin(), transport.Answer().end());
                       return result;
                   },
-                  [name, form](int32_t result)
+                  [name, form, records](int32_t result)
                   {
                       myprintf(3, "Upload of %s and his records : %d", name.c_str(), result);
                       T_PLAYER* owner = Game_FindPlayer(name.c_str());
@@ -94,7 +94,7 @@ void SendInBackground(T_PLAYER* player)
                           return;
                       if (result != PROFILE_DONE)
                           return Game_MarkPlayerRecordsNew(owner);
-                      if (StoredFormOf(owner) == form)        // nothing has changed him meanwhile
+                      if (StoredFormOf(owner) == form && Game_BuildRecordsBlock(owner, false) == records)     // nothing new meanwhile
                           owner->flags |= PLAYER_PROFILE_CURRENT;
                       NotePlace(&work->client, name, work->ranking);
                   });
