@@ -304,9 +304,14 @@ TEST_F(SentPlayer, APlayerWhoIsDeletedFromTheAccountStaysDeletedThoughHeWasAbout
     game.Key(KEY_ENTER);
     EXPECT_TRUE(Arrives("DELETE_PROFILE"));
     _GameBase.race.uploadRecords(Game_CreateNewLocalPlayer("Bob", 4, 0));       // whose turn comes after hers
-    EXPECT_TRUE(Eventually([&] { return game.Pass(), service.profiles.contains("Bob"); }));
-    for (const std::string& request : service.TakeRequests())
-        EXPECT_THAT(request, testing::Not(testing::HasSubstr("Ann")));
+    std::vector<std::string> requests;
+    EXPECT_TRUE(Eventually([&]
+    {
+        game.Pass();
+        std::ranges::move(service.TakeRequests(), std::back_inserter(requests));
+        return std::ranges::count(requests, "UPLOAD_PROFILE|Bob|family|open sesame|") > 0;
+    }));
+    EXPECT_THAT(requests, testing::Each(testing::Not(testing::HasSubstr("Ann"))));
 }
 
 TEST_F(SentPlayer, ARecordThatIsStoredWhileThePlayerIsBeingSentIsSentAtTheNextStart)
