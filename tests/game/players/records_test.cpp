@@ -53,7 +53,7 @@ TEST_F(Records, EachDriverKeepsHisBestOfAKindInOrder)
 
 TEST_F(Records, AFullListHasTheBestOfEachLengthAndTheDriversOwn)
 {
-    T_RECORD_ENTRY own;
+    T_RECORD_ENTRY own = {};
     AllocString(&own.player, "Ada");
     const T_RECORD_ENTRY others[5] = {};
     const auto           keepThree = [&](const char* driver)
