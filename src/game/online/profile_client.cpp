@@ -280,7 +280,6 @@ static std::vector<std::string> ChoosePlayers(std::vector<std::string> names, co
 int32_t RequestPlayers(ProfileTransport& transport, const T_ACCOUNT& account, const std::vector<std::string>& kept,
                        std::vector<T_FETCHED_PLAYER>* players)
 {
-    players->clear();
     int32_t    status  = transport.Request("GET_PROFILES_NAME", {account.name, account.password});
     const auto request = [&](const char* command, const std::string& name)
     {

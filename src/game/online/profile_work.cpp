@@ -148,6 +148,7 @@ void DownloadUserProfiles()
     for (const T_PLAYER* player : _GameBase.players.local)
         if (player->flags & PLAYER_PROFILE_UPLOADED)
             kept.push_back(player->name);
+    work->fetched.clear();              // what came while a race ran may be out of date
     StartExchange([kept, fetched = &work->fetched](ProfileTransport& transport)
                   { return RequestPlayers(transport, transport.account, kept, fetched); },
                   [](int32_t result)
