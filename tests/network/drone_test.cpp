@@ -81,6 +81,25 @@ TEST(Drone, OneThatWasAwayStaysDownAndIsSetUpAgain)
     EXPECT_TRUE(IsDroneHeard());
 }
 
+TEST(Drone, WhenItsPilotsMachineWakesUpItStaysDown)
+{
+    const cSteppedClock clock;
+    cFakeDrone          drone;
+    ASSERT_EQ(DroneLinkInit(), 0);
+    const auto fliesAfter = [&](uint32_t milliseconds)
+    {
+        clock.Step(milliseconds);
+        DroneLinkUpdate();
+        return drone.TakeOrders().value().flies;
+    };
+    DroneSetTakeoff(true);
+    EXPECT_TRUE(fliesAfter(20));
+    EXPECT_TRUE(fliesAfter(2000));
+    EXPECT_FALSE(fliesAfter(60'000));
+    DroneSetTakeoff(true);
+    EXPECT_TRUE(fliesAfter(20));
+}
+
 TEST(Drone, TelemetryAndPicturesComeBack)
 {
     std::atomic<uint32_t> battery = 0;

@@ -13,6 +13,7 @@
 namespace
 {
 constexpr int32_t  FLUSH_PERIOD   = 20;         // milliseconds
+constexpr int32_t  LOST_PILOT     = 5000;       // milliseconds without a flush: this machine has slept
 constexpr uint32_t LANDING_TIME   = 400;        // milliseconds
 constexpr size_t   USUAL_SIZE     = 1024;       // bytes that a drone is sure to take at once
 constexpr size_t   LARGEST_SIZE   = 8192;       // when nobody flushes, further commands are dropped
@@ -117,8 +118,12 @@ void LandDrone()
 void DroneLinkUpdate()
 {
     const std::scoped_lock guard(commands.lock);
-    if (commands.socket.IsOpen() && TimeSince(NetworkClock(), commands.lastFlush) >= FLUSH_PERIOD)
-        Flush();
+    const int32_t          silence = TimeSince(NetworkClock(), commands.lastFlush);
+    if (!commands.socket.IsOpen() || silence < FLUSH_PERIOD)
+        return;
+    if (silence >= LOST_PILOT)      // the drone has landed by itself, and somebody may stand beside it
+        commands.reference &= ~TAKE_OFF;
+    Flush();
 }
 
 void DroneSetTakeoff(bool on)
