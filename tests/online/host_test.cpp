@@ -224,7 +224,10 @@ TEST(Host, RacesAChampionshipFromTrackToTrackWithOneTotal)
     {
         table.StartRace();
         EXPECT_FALSE(Game_IsActionAllowed(MENU_ACTION_NEXT_LEVEL));
-        Game_AbandonRace();
+        table.game.Key(KEY_ESCAPE);
+        GoToRow(TEXT_GIVE_UP);
+        EXPECT_EQ(FrontPage().ChosenRow()->Hint(), _GameBase.race.series.eventIndex > 0 ? Game_Text(TEXT_GIVE_UP_HINT) : "");
+        table.game.Key(KEY_ENTER);
         table.SeeFinish(bob);
         bob.Send(NET_EVENT_FINISH_RACE, {80000});
         ASSERT_TRUE(table.RunUntil([] { return Game_CurrentPageId() == PAGE_RESULTS && Game_IsRaceOver(); }));

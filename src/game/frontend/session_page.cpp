@@ -115,7 +115,7 @@ static void AddOwnPart(cMenuPage& page, uint32_t id)
     page.Field(TEXT_CHAT, game.typed.Text(), CHAT_LINE_LENGTH, Game_SendChat);
     page.Switch(TEXT_WATCH, game.members[game.ownSlot].watches, Game_SetWatching).Hint(TEXT_WATCH_HINT);
     if (id == PAGE_PAUSE && Drives())       // else his qualifying time would be lost
-        page.Button(TEXT_GIVE_UP, Game_AbandonRace).Hint(_GameBase.race.series.round > 0 ? cLabel(TEXT_GIVE_UP_HINT) : cLabel());
+        page.Button(TEXT_GIVE_UP, Game_AbandonRace).Hint(Game_IsSeriesAtStart() ? cLabel() : cLabel(TEXT_GIVE_UP_HINT));
     else if (id == PAGE_PAUSE && !Game_IsRaceOver())
         AddNextTruck(page);
 }
