@@ -442,6 +442,30 @@ TEST_F(cSceneTool, AChangedMaterialIsSavedWithoutHarmToTheRest)
     EXPECT_EQ(Material(material.c_str())->packedDiffuse, 0xFF204060);
 }
 
+// What was read or saved last is written again, and a loss is told as with the file there.
+TEST_F(cSceneTool, ASceneWhoseFileIsGoneIsSavedWhole)
+{
+    Start(CUBE);
+    const std::string light = FirstOf(Scene()->lights)->name;
+    Open(ITEM_MATERIALS, "Material Editor");
+    DropColour(m_desk.Find("Basic Params"), 0xCA01, 0xFF204060);
+    for (int save = 0; save < 2; ++save)
+    {
+        ASSERT_TRUE(RemoveFile(Path(CUBE).c_str()));
+        Run(ITEM_SAVE);
+    }
+    Run(ITEM_REOPEN);
+    EXPECT_EQ(FirstOf(Scene()->lights)->name, light);
+    EXPECT_EQ(Material("CubeGround")->packedDiffuse, 0xFF204060);
+
+    ASSERT_TRUE(RemoveFile(Path(CUBE).c_str()));
+    Tool().Edited()->hasNewObjects = true;
+    m_desk.WillAnswer([&](t_Window*) { EXPECT_THAT(m_desk.BoxText(), HasSubstr("will hold only")); m_desk.Key(KEY_ENTER); });
+    Run(ITEM_SAVE);
+    EXPECT_EQ(m_desk.AnswersLeft(), 0u);
+    EXPECT_FALSE(FileExists(Path(CUBE).c_str()));
+}
+
 TEST_F(cSceneTool, SavedGeometryIsWholeHoweverItWasShown)
 {
     Start(ANVIL);

@@ -251,19 +251,19 @@ TEST_F(cSceneFile, AnUpdateMovesObjectsAndKeepsAllElse)
 
     const FMATRIX   way = At({0, 0, 5});
     T_SCENE_CHANGES changes = {.ways = {{"House", way}, {"Door", way}}};
-    ASSERT_TRUE(CanUpdateSceneFile(file.c_str(), changes) && UpdateSceneFile(file.c_str(), moved.c_str(), changes));
+    const std::vector<uint8_t> content = SceneFileContent(file.c_str());
+    ASSERT_TRUE(CanUpdateScene(content, changes) && SaveUpdatedScene(moved.c_str(), content, changes));
     const t_scene* scene = Open("Moved.vsf", 0);
     EXPECT_THAT(CentreOf(Find(scene, "House")), LiesAt(fvector{10, 0, 5}, 1e-3f));
     EXPECT_THAT(CentreOf(FindIn<t_object>(Find(scene, "House")->subResources, "Door")), LiesAt(fvector{10, 3, 5}, 1e-3f));
     EXPECT_TRUE(FindIn<T_3D_CONTEXT>(scene->contexts, "Eye"));
 
     changes.ways["Nobody"] = way;
-    EXPECT_FALSE(CanUpdateSceneFile(file.c_str(), changes));
-    std::filesystem::resize_file(m_folder / "Test.vsf", std::filesystem::file_size(m_folder / "Test.vsf") - 1);
-    EXPECT_FALSE(CanUpdateSceneFile(file.c_str(), {}));
+    EXPECT_FALSE(CanUpdateScene(content, changes));
+    EXPECT_FALSE(CanUpdateScene(std::span(content).first(content.size() - 1), {}));
 
     LoadChunks([](T_RFILE* chunks) { WriteValues(chunks, CHUNK_MATERIAL, CHUNK_HEADER_SIZE - 1); });
-    EXPECT_FALSE(CanUpdateSceneFile(PathOf("Chunks.vsf").c_str(), {}));
+    EXPECT_FALSE(CanUpdateScene(SceneFileContent(PathOf("Chunks.vsf").c_str()), {}));
 }
 
 // --- Its end

@@ -143,7 +143,7 @@ bool WorldToolState::WriteScene(const std::string& path, const std::optional<T_S
             return false;
     }
     if (changes)
-        return UpdateSceneFile(ScenePathOf(m_edited->file).c_str(), path.c_str(), *changes);
+        return SaveUpdatedScene(path.c_str(), m_edited->fileContent, *changes);
 
     // The file gets each object's current level, which is the one that a viewport has drawn last.
     for (t_object* object : ChildrenOf(&Scene()->root))
@@ -162,16 +162,15 @@ bool WorldToolState::SaveScene(const std::string& path)
 
     TakeShownColours(Window());
     const std::optional<T_SCENE_CHANGES> changes = m_edited->ChangesOfFile();
-    const std::string own = ScenePathOf(m_edited->file);
-    const bool        isNew = !FileExists(path.c_str());
-    const bool        isSafe = changes ? isNew || IsSameFile(own.c_str(), path.c_str()) : isNew && !FileExists(own.c_str());
+    const bool isOwn = IsSameFile(ScenePathOf(m_edited->file).c_str(), path.c_str()), isNew = !FileExists(path.c_str());
+    const bool isSafe = changes ? isNew || isOwn : isNew && m_edited->fileContent.empty();
     if (!isSafe && Ask(BOX_TITLE, FillIn(changes ? replacing : losing, NameOf(path)), noFirst) != ACT_REQUESTER_OK)
         return false;
 
     UseResourcesBeside(State(), path);
     if (MayWriteFile(path.c_str()) && WriteScene(path, changes))
     {
-        m_edited->ForgetChanges();
+        m_edited->TakeFile(path);       // "Save" goes there from now on
         Redraw();
         return true;
     }
@@ -188,12 +187,8 @@ void WorldToolState::SaveSceneAs()
     if (path.empty())
         return;
     path = WithExtension(path, "vsf");
-    if (!SaveScene(path))
-        return;
-
-    m_edited->SetFile(path);        // "Save" goes there from now on
-    NoteFile();
-    Redraw();
+    if (SaveScene(path))
+        NoteFile();
 }
 
 // --- The file selector shows each file that is chosen in it

@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <map>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -47,8 +48,10 @@ struct T_SCENE_CHANGES
     std::map<std::string, FMATRIX> ways;        // of moved objects with a mesh: from their old places in the world to the new ones
 };
 
-bool CanUpdateSceneFile(const char* path, const T_SCENE_CHANGES& changes);      // each has one place there
-bool UpdateSceneFile(const char* from, const char* to, const T_SCENE_CHANGES& changes);
+std::vector<uint8_t> SceneFileContent(const char* path);        // empty when it can't be read
+
+bool CanUpdateScene(std::span<const uint8_t> content, const T_SCENE_CHANGES& changes);      // each has one place there
+bool SaveUpdatedScene(const char* path, std::span<const uint8_t> content, const T_SCENE_CHANGES& changes);
 
 // --- "World.ini" beside the scene file: the sun's flare, surfaces of materials, water
 bool LoadSceneSettings(t_scene* scene, const char* scenePath);

@@ -1,6 +1,5 @@
 // Writes a scene file anew with a few changes in it. All else stays as it is there, byte for byte.
 #include <algorithm>
-#include <span>
 
 #include "exec/file/file.h"
 #include "exec/memory/memory.h"
@@ -160,42 +159,31 @@ private:
     const T_SCENE_CHANGES& m_changes;
     T_RFILE*               m_file;
 };
+}
 
-class cSceneBytes
+std::vector<uint8_t> SceneFileContent(const char* path)
 {
-public:
-    explicit cSceneBytes(const char* path) : m_bytes(LoadCryptFile(path)), m_size(m_bytes ? GetLoadFileSize() : 0) {}
-    ~cSceneBytes()
-    {
-        if (m_bytes)
-            FreeMem(m_bytes);
-    }
-    cSceneBytes(const cSceneBytes&) = delete;
-    cSceneBytes& operator=(const cSceneBytes&) = delete;
-
-    cByteReader Read() const { return {m_bytes, m_size}; }
-
-private:
-    uint8_t* m_bytes;
-    size_t   m_size;
-};
+    uint8_t* file = LoadCryptFile(path);
+    if (!file)
+        return {};
+    std::vector<uint8_t> content(file, file + GetLoadFileSize());
+    FreeMem(file);
+    return content;
 }
 
 // A pass that only measures touches no file.
-bool CanUpdateSceneFile(const char* path, const T_SCENE_CHANGES& changes)
+bool CanUpdateScene(std::span<const uint8_t> content, const T_SCENE_CHANGES& changes)
 {
-    const cSceneBytes scene(path);
-    T_RFILE*          nothing = OpenChunkFile(path, "wps", 0);
+    T_RFILE* nothing = OpenChunkFile("", "wps", 0);
     if (!nothing)
         return false;
     cUpdate update(changes, nothing);
-    update.CopyAll(scene.Read());
+    update.CopyAll({content.data(), content.size()});
     CloseChunkFile(nothing);
-    return scene.Read().Left() > 0 && update.isWhole && update.made == changes.materials.size() + changes.ways.size();
+    return !content.empty() && update.isWhole && update.made == changes.materials.size() + changes.ways.size();
 }
 
-bool UpdateSceneFile(const char* from, const char* to, const T_SCENE_CHANGES& changes)
+bool SaveUpdatedScene(const char* path, std::span<const uint8_t> content, const T_SCENE_CHANGES& changes)
 {
-    const cSceneBytes scene(from);
-    return scene.Read().Left() > 0 && WriteChunkFile(to, [&](T_RFILE* file) { cUpdate(changes, file).CopyAll(scene.Read()); });
+    return WriteChunkFile(path, [&](T_RFILE* file) { cUpdate(changes, file).CopyAll({content.data(), content.size()}); });
 }

@@ -34,6 +34,7 @@ static std::string Describe(const t_scene* scene, const std::string& file)
 cEditedScene::cEditedScene(t_scene* loaded, const std::string& path, const WorldToolConfig& config)
     : scene(loaded), file(path), description(Describe(loaded, path))
 {
+    ReadFile();
     AddMissingLights();
     AddMissingBackground(config.backgroundColour);
     m_ownSky = scene->background->sky;
@@ -56,13 +57,23 @@ cEditedScene::~cEditedScene()
     RemoveResource(scene);
 }
 
-void cEditedScene::SetFile(const std::string& path)
+// --- Its file, and what has changed since
+
+void cEditedScene::ReadFile()
+{
+    if (std::vector<uint8_t> now = SceneFileContent(ScenePathOf(file).c_str()); !now.empty())
+        fileContent = std::move(now);
+}
+
+void cEditedScene::TakeFile(const std::string& path)
 {
     file = path;
     description = Describe(scene, path);
+    changedMaterials.clear();
+    movedObjects.clear();
+    hasNewObjects = isModified = false;
+    ReadFile();
 }
-
-// --- What has changed
 
 void cEditedScene::RememberPlace(t_object* object)
 {
@@ -83,8 +94,9 @@ static bool IsPlacedByItsMesh(const t_object* object)
     return isPlain && !object;
 }
 
-std::optional<T_SCENE_CHANGES> cEditedScene::ChangesOfFile() const
+std::optional<T_SCENE_CHANGES> cEditedScene::ChangesOfFile()
 {
+    ReadFile();         // another program may have changed it
     T_SCENE_CHANGES changes = {.materials = {changedMaterials.begin(), changedMaterials.end()}};
     for (const auto& [object, before] : movedObjects)
     {
@@ -96,17 +108,9 @@ std::optional<T_SCENE_CHANGES> cEditedScene::ChangesOfFile() const
             return {};
         MulFMatrix(&now, &way, &changes.ways[object->name]);
     }
-    const std::string path = ScenePathOf(file);
-    if (hasNewObjects || !FileExists(path.c_str()) || !CanUpdateSceneFile(path.c_str(), changes))
+    if (hasNewObjects || !CanUpdateScene(fileContent, changes))
         return {};
     return changes;
-}
-
-void cEditedScene::ForgetChanges()
-{
-    changedMaterials.clear();
-    movedObjects.clear();
-    hasNewObjects = isModified = false;
 }
 
 // --- What a file may lack

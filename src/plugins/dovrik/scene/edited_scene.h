@@ -38,18 +38,18 @@ public:
     void       ApplyEnvironment();          // after a change of the background's colours or modes
     T_TEXTURE* SkyTexture() const;          // null without one
     void       ShowStoredShadows();
-    void       SetFile(const std::string& path);        // it was saved there
     void       RememberPlace(t_object* object);         // before it is moved, with all below it
-    void       ForgetChanges();                         // they were saved
+    void       TakeFile(const std::string& path);       // the scene was saved there
 
-    std::optional<T_SCENE_CHANGES> ChangesOfFile() const;       // none when there is no file, or it has no place for them
+    std::optional<T_SCENE_CHANGES> ChangesOfFile();     // none when there is no file, or it has no place for them
 
-    t_scene* const scene;
-    std::string    file;
-    std::string    description;             // for the sub-title
-    uint32_t       loadTime = 0;            // microseconds
-    uint32_t       groundMode = GROUND_FLAT;
-    bool           isModified = false;      // since it was loaded or saved, in what a file can hold
+    t_scene* const       scene;
+    std::string          file;
+    std::vector<uint8_t> fileContent;       // as it was last read: the file may be gone
+    std::string          description;       // for the sub-title
+    uint32_t             loadTime = 0;      // microseconds
+    uint32_t             groundMode = GROUND_FLAT;
+    bool                 isModified = false;        // since it was loaded or saved, in what a file can hold
 
     // What that is
     std::set<const T_MATERIAL*>        changedMaterials;
@@ -62,6 +62,7 @@ public:
     std::map<const t_object*, T_LEVEL_CHOICE> ownLevels;    // of those whose properties were opened
 
 private:
+    void      ReadFile();
     void      AddMissingLights();
     void      AddMissingBackground(uint32_t colour);
     t_object* ShadedDome();
