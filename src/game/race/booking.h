@@ -10,7 +10,9 @@ void KeepCareers();                         // at the start of a run
 void Game_CountCareers();                   // with this run; nothing once it is booked
 void Game_JoinCareers(T_PLAYER* player, const T_PLAYER* elsewhere);     // his own from another machine: he keeps what either has brought
 void NoteLap(cCar* car);                    // of a local player: his best is a record to be booked
-void KeepRun();                             // before it is booked: the machine may be turned off in a pause, at the results, or at the cup
+
+// Before it is booked: the machine may be turned off in a pause, at the results, or at the cup. A series' trophies come with the cup.
+void KeepRun();
 
 // Before the race's restart or end: stores the best laps, the ghost and the statistics.
 void Game_BookRaceEnd(t_Window* window);
