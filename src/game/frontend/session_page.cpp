@@ -189,7 +189,8 @@ static void DrawSession(T_RPOS area)
     {
         const T_RPOS rules = TakeTop(&area, Game_RowHeight());
         Game_FillRect(rules, Game_Colour(INK_PANEL));
-        Game_DrawText(Inset(rules, Game_RowMargin(), 0), RulesText(_GameBase.race.setup).c_str(), {Game_Font(FONT_ROW), Game_Colour(INK_TEXT)});
+        Game_DrawText(Inset(rules, Game_RowMargin(), 0), RulesText(_GameBase.race.setup).c_str(),
+                      {Game_Font(FONT_ROW), Game_Colour(INK_TEXT)});
         MembersTable().Draw(area);
     }
     else if (!Game_IsRaceOver() || (_GameBase.race.series.rounds < 2 && GameLink.mode != GAME_MODE_CHAMPIONSHIP))
