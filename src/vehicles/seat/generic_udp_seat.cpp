@@ -6,7 +6,7 @@
 
 #include "dynamics/world.h"
 #include "exec/core/bytes.h"
-#include "host/threads/clock.h"
+#include "network/clock.h"
 #include "vehicles/seat/udp_seat_internal.h"
 
 namespace {
@@ -137,7 +137,7 @@ void cGenericUDPMotionSeat::SendCommand() const
     if (!opened)
         return;
     uint8_t datagram[DATAGRAM_SIZE] = {};
-    cByteWriter(datagram, sizeof(datagram)).Write(GetHostMilliseconds());
+    cByteWriter(datagram, sizeof(datagram)).Write(NetworkClock());
     memcpy(datagram + COMMAND_OFFSET, Command(), COMMAND_SIZE);
     Send(datagram);
 }
@@ -180,7 +180,7 @@ void cGenericUDPMotionSeat::MoveActuators(const T_SEAT_FRAME& frame, const T_MOT
 void cGenericUDPMotionSeat::SendFrame(const T_SEAT_FRAME& frame)
 {
     if (frame.time - std::exchange(m_lastFrame, frame.time) > LONG_SILENCE)
-        m_actuators = {};                                   // as while a group's next track loads
+        m_actuators = {};                                   // as while a group's next track loads, or this machine sleeps
     if (!frame.worldRuns)
     {
         m_wasHeld = true;

@@ -5,7 +5,7 @@
 
 #include "dynamics/world.h"
 #include "exec/core/bytes.h"
-#include "host/threads/clock.h"
+#include "network/clock.h"
 #include "vehicles/car.h"
 #include "vehicles/seat/seat_drivers_internal.h"
 
@@ -147,7 +147,7 @@ void cMotionSeat::Update(cCar* car)
         return;
     const fvector acceleration = GetSeatAcceleration(car);
     if (DynamicsWorld->substep == SEAT_SUBSTEP)
-        SendFrame({car, acceleration, GetHostMilliseconds(), (DynamicsWorld->flags & (DYN_RUNNING | DYN_PAUSED)) == DYN_RUNNING});
+        SendFrame({car, acceleration, NetworkClock(), (DynamicsWorld->flags & (DYN_RUNNING | DYN_PAUSED)) == DYN_RUNNING});
 }
 
 float cMotionSeat::WheelHeave(const T_SEAT_FRAME& frame, uint32_t slot)

@@ -14,7 +14,7 @@ struct T_SEAT_FRAME
 {
     cCar*    car;
     fvector  acceleration;      // m/s^2 in the car's axes, filtered
-    uint32_t time;              // milliseconds of the host's clock
+    uint32_t time;              // milliseconds, which pass while this machine sleeps, too
     bool     worldRuns;         // and is not paused
 
     double Seconds() const { return time * 0.001; }

@@ -1,8 +1,8 @@
 // The two seats on the network, against a listener on loopback; and what all seats share.
 #include <numbers>
-#include <thread>
 
 #include "host/net/udp_socket.h"
+#include "support/stepped_clock.h"
 #include "vehicles/seat/seat_frame.h"
 #include "vehicles/seat/seat_scene.h"
 
@@ -195,14 +195,15 @@ TEST_F(UdpSeat, ARestartWhileTheSeatMovesSendsNoZeros)
     EXPECT_NEAR(WordAt<float>(AfterFrames(1), 184), place, 1270);
 }
 
-// A group's vote on the track ends its race without a pause.
-TEST_F(UdpSeat, AfterATrackHasLoadedTheSeatSetsOutFromLevel)
+// A group's vote on the track ends its race without a pause, or the computer sleeps.
+TEST_F(UdpSeat, AfterALongSilenceTheSeatSetsOutFromLevel)
 {
+    const cSteppedClock clock;
     Open(SEAT_GENERIC_UDP);
     truck->body->meanLocalAcceleration = {50, 0, 0};
     Begin();
     EXPECT_GT(WordAt<float>(AfterFrames(20), 184), 20000);
-    std::this_thread::sleep_for(std::chrono::milliseconds(1100));
+    clock.Step(1100);
     EXPECT_LT(WordAt<float>(AfterFrames(1), 184), 2000);
 }
 
