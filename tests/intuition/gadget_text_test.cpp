@@ -298,6 +298,16 @@ TEST_F(cEditorTest, SixtyThreeEditsCanBeUndone)
     EXPECT_EQ(Text(), std::string(65, 'x'));
 }
 
+// Far enough for hours, were the view to look for it from the start.
+TEST_F(cEditorTest, GoesToTheEndOfAFileThatIsOneLine)
+{
+    constexpr int32_t LENGTH = 4 << 20;
+
+    AddEditor(std::string(LENGTH, 'x').c_str());
+    Key(KEY_END);
+    EXPECT_NEAR(TextEditorOf(m_editor)->editor->view.column, LENGTH, 100);
+}
+
 TEST_F(cEditorTest, AnEditEndsWhatCouldBeRedone)
 {
     AddEditor("");

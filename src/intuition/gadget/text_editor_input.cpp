@@ -21,8 +21,8 @@ static void ScrollToCursor(const t_gadget* gadget)
     if (cursor.column < view.column)
         view.column = std::max(cursor.column - room / 4 / blank, 0);
     else if (EditorColumnX(gadget, cursor) > room - blank)
-        while (view.column < cursor.column && EditorColumnX(gadget, cursor) > room * 3 / 4)
-            ++view.column;
+        for (view.column = cursor.column; view.column > 0 && EditorColumnX(gadget, cursor) < room * 3 / 4;)
+            --view.column;      // back from the cursor: a whole file may be one line
 }
 
 // Not beyond the last page: the text would seem to be gone.
