@@ -298,6 +298,17 @@ TEST_F(cEditorTest, SixtyThreeEditsCanBeUndone)
     EXPECT_EQ(Text(), std::string(65, 'x'));
 }
 
+// Its copies would take all memory.
+TEST_F(cEditorTest, ALongTextHasFewerSteps)
+{
+    const std::string text(10 << 20, '-');
+    AddEditor(text.c_str());
+    Type("abcdef");
+    for (int i = 0; i < 6; ++i)
+        Key(KEY_CTRL_Z);
+    EXPECT_TRUE(Text() == "ab" + text);
+}
+
 // Far enough for hours, were the view to look for it from the start.
 TEST_F(cEditorTest, GoesToTheEndOfAFileThatIsOneLine)
 {

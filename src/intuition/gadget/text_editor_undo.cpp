@@ -8,12 +8,13 @@ static T_TEXT_SNAPSHOT* CurrentSnapshot(T_TEXT_EDITOR* editor)
     return &editor->snapshots[editor->snapshot];
 }
 
-static void Store(T_TEXT_EDITOR* editor)
+// False when it finds no memory.
+static bool Store(T_TEXT_EDITOR* editor)
 {
     T_TEXT_SNAPSHOT* snapshot = CurrentSnapshot(editor);
-    AllocString(&snapshot->text, EditorTextBetween(editor, {}, PositionOfTextEnd(editor)).c_str());
     snapshot->cursor = editor->cursor;
     snapshot->view   = editor->view;
+    return AllocString(&snapshot->text, EditorTextBetween(editor, {}, PositionOfTextEnd(editor)).c_str()) != nullptr;
 }
 
 static void Step(T_TEXT_EDITOR* editor, int32_t direction)
@@ -36,19 +37,23 @@ void LoadEditorText(t_gadget* gadget, const char* text)
     editor->undos = editor->redos = 0;
 }
 
+// A long text has fewer steps, so that its copies leave room for everything else.
 void NoteEdit(T_TEXT_EDITOR* editor)
 {
-    Store(editor);
+    constexpr uint32_t MOST_MEMORY = 32 << 20;
+
+    const int32_t fitting = Store(editor) ? static_cast<int32_t>(MOST_MEMORY / CurrentSnapshot(editor)->text.size) + 1 : 0;
     Step(editor, 1);
-    editor->undos = std::min(editor->undos + 1, UNDO_SNAPSHOTS - 1);
+    editor->undos = std::min({editor->undos + 1, UNDO_SNAPSHOTS - 1, fitting});
     editor->redos = 0;
+    for (int32_t older = editor->undos + 1; older < UNDO_SNAPSHOTS; ++older)
+        FreeString(&editor->snapshots[(editor->snapshot - older + UNDO_SNAPSHOTS) % UNDO_SNAPSHOTS].text);
 }
 
 void UndoEdit(T_TEXT_EDITOR* editor)
 {
-    if (editor->undos == 0)
+    if (editor->undos == 0 || !Store(editor))
         return;
-    Store(editor);
     Step(editor, -1);
     Restore(editor);
     --editor->undos;
@@ -57,9 +62,8 @@ void UndoEdit(T_TEXT_EDITOR* editor)
 
 void RedoEdit(T_TEXT_EDITOR* editor)
 {
-    if (editor->redos == 0)
+    if (editor->redos == 0 || !Store(editor))
         return;
-    Store(editor);
     Step(editor, 1);
     Restore(editor);
     ++editor->undos;
