@@ -266,6 +266,17 @@ TEST_F(cSceneFile, AnUpdateMovesObjectsAndKeepsAllElse)
     EXPECT_FALSE(CanUpdateScene(SceneFileContent(PathOf("Chunks.vsf").c_str()), {}));
 }
 
+TEST_F(cSceneFile, AnUpdatedMaterialStillNamesAPictureThatIsMissing)
+{
+    m_model.AddMaterial({.name = "Crate", .maps = {{SLOT_DIFFUSE, "Planks"}}});
+    t_scene*                   scene = Load();
+    const std::vector<uint8_t> content = SceneFileContent(PathOf("Test.vsf").c_str());
+    const T_SCENE_CHANGES      changes = {.materials = {FindIn<T_MATERIAL>(scene->materials, "Crate")}};
+    ASSERT_TRUE(SaveUpdatedScene(PathOf("Painted.vsf").c_str(), content, changes));
+    const std::vector<uint8_t> painted = SceneFileContent(PathOf("Painted.vsf").c_str());
+    EXPECT_THAT(std::string(painted.begin(), painted.end()), HasSubstr("Planks"));
+}
+
 // --- Its end
 
 TEST_F(cSceneFile, ASceneThatIsClosedLeavesNoMemoryBehind)

@@ -150,4 +150,5 @@ inline void WritePercentChunk(T_RFILE* file, uint16_t tag, uint16_t percent)
 }
 
 void WriteColourChunk(T_RFILE* file, uint16_t tag, const T_FCOLOUR& colour);    // parts 0 to 1
-void WriteMaterial(T_RFILE* file, const T_MATERIAL* material);
+void WriteMaterialContent(T_RFILE* file, const T_MATERIAL* material);
+bool HasNamedMap(const T_MATERIAL* material, uint32_t slot);        // one that a file can hold

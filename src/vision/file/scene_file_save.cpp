@@ -39,11 +39,11 @@ uint16_t TilingOf(const T_TEXTURE* texture)
 
 void WriteMap(T_RFILE* file, const T_MATERIAL* material, uint32_t slot)
 {
-    const T_TEXTURE* texture = material->slots[slot];
-    const bool       isMadeAtRunTime = texture && texture->textureFlags & TEXTURE_RENDER_TARGET;
-    if (!texture || (!isMadeAtRunTime && !texture->ownName.text))
+    if (!HasNamedMap(material, slot))
         return;
-    const uint16_t amount = material->amounts[slot];
+    const T_TEXTURE* texture = material->slots[slot];
+    const bool       isMadeAtRunTime = texture->textureFlags & TEXTURE_RENDER_TARGET;
+    const uint16_t   amount = material->amounts[slot];
     StartChunk(file, MAP_CHUNKS[slot]);
     WriteValueChunk(file, CHUNK_PERCENT, amount);
     if (slot == SLOT_BUMP)
@@ -55,10 +55,15 @@ void WriteMap(T_RFILE* file, const T_MATERIAL* material, uint32_t slot)
 }
 }
 
-void WriteMaterial(T_RFILE* file, const T_MATERIAL* material)
+bool HasNamedMap(const T_MATERIAL* material, uint32_t slot)
+{
+    const T_TEXTURE* texture = material->slots[slot];
+    return texture && (texture->textureFlags & TEXTURE_RENDER_TARGET || texture->ownName.text);
+}
+
+void WriteMaterialContent(T_RFILE* file, const T_MATERIAL* material)
 {
     constexpr uint16_t shading = 3;
-    StartChunk(file, CHUNK_MATERIAL);
     WriteTextChunk(file, CHUNK_MATERIAL_NAME, material->name);
     WriteColourChunk(file, CHUNK_AMBIENT, material->ambient);
     WriteColourChunk(file, CHUNK_DIFFUSE, material->diffuse);
@@ -86,7 +91,6 @@ void WriteMaterial(T_RFILE* file, const T_MATERIAL* material)
     WriteValueChunk(file, CHUNK_WIRE_SIZE, static_cast<float>(material->lineWidth));
     for (uint32_t slot = 0; slot < MATERIAL_SLOTS; ++slot)
         WriteMap(file, material, slot);
-    EndChunk(file);
 }
 
 namespace
@@ -287,7 +291,11 @@ void WriteSceneChunks(T_RFILE* file, const t_scene* scene)
     StartChunk(file, CHUNK_CONTENT);
     WriteValueChunk(file, CHUNK_CONTENT_VERSION, SCENE_FILE_VERSION);
     for (const T_MATERIAL* material : scene->materials)
-        WriteMaterial(file, material);
+    {
+        StartChunk(file, CHUNK_MATERIAL);
+        WriteMaterialContent(file, material);
+        EndChunk(file);
+    }
     WriteValueChunk(file, CHUNK_SCALE, 1.0f);
     for (const t_object* object : objects)
         WriteObject(file, object);

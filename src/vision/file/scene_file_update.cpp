@@ -3,6 +3,7 @@
 
 #include "exec/file/file.h"
 #include "exec/memory/memory.h"
+#include "vision/file/material_maps.h"
 #include "vision/file/scene_chunks.h"
 #include "vision/file/scene_file.h"
 #include "vision/file/scene_loader.h"
@@ -33,10 +34,11 @@ bool TakeChunk(cByteReader& from, T_CHUNK* chunk)
     return from.Good();
 }
 
-std::string NameOfMaterial(cByteReader material)
+// The text in the first chunk of that kind.
+std::string TextIn(cByteReader parent, uint16_t tag)
 {
-    for (T_CHUNK chunk; TakeChunk(material, &chunk);)
-        if (cByteReader content = chunk.Content(); chunk.tag == CHUNK_MATERIAL_NAME)
+    for (T_CHUNK chunk; TakeChunk(parent, &chunk);)
+        if (cByteReader content = chunk.Content(); chunk.tag == tag)
             return ReadChunkText(content);
     return {};
 }
@@ -82,13 +84,30 @@ private:
     {
         if (chunk.tag != CHUNK_MATERIAL || m_changes.materials.empty())
             return false;
-        const std::string name = NameOfMaterial(chunk.Content());
+        const std::string name = TextIn(chunk.Content(), CHUNK_MATERIAL_NAME);
         const auto        found = std::ranges::find_if(m_changes.materials, [&](const T_MATERIAL* each) { return each->name == name; });
         if (found == m_changes.materials.end())
             return false;
-        WriteMaterial(m_file, *found);
+        StartChunk(m_file, chunk.tag);
+        WriteMaterialContent(m_file, *found);
+        CopyMissingMaps(chunk.Content(), *found);
+        EndChunk(m_file);
         ++made;
         return true;
+    }
+
+    // The material doesn't know of pictures that couldn't be opened, such as all those of another program's model.
+    void CopyMissingMaps(cByteReader before, const T_MATERIAL* now)
+    {
+        for (T_CHUNK chunk; TakeChunk(before, &chunk);)
+        {
+            const auto slot = static_cast<uint32_t>(std::ranges::find(MAP_CHUNKS, chunk.tag) - std::begin(MAP_CHUNKS));
+            if (slot == std::size(MAP_CHUNKS) || HasNamedMap(now, slot))
+                continue;
+            const std::string picture = TextIn(chunk.Content(), CHUNK_MAP_NAME);
+            if (!IsOnArtDrive(picture) || !PathOfMissingMap(picture).empty())
+                Copy(chunk);
+        }
     }
 
     bool MoveObject(const T_CHUNK& chunk)
