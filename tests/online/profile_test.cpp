@@ -427,6 +427,7 @@ TEST(Profiles, NobodyNewTakesTheCareerOfANamesakeInTheAccount)
     EXPECT_EQ(service.profiles["Ann"], "a newer game's");
     EXPECT_EQ(service.profiles["Bob"], "his career");
     EXPECT_GT(service.profiles["Eve"].size(), 0u);
+    EXPECT_EQ(Game_UploadProfilesAndRecords(Game_ProfileClient(), ACCOUNT), PROFILE_DAMAGED_ANSWER) << "though Eve, the last, has arrived";
 }
 
 TEST(Profiles, WithoutTheServiceTheGameStartsAtOnceAndAsksAgainNextTime)

@@ -325,15 +325,21 @@ int32_t Game_DownloadAllProfiles(T_PROFILE_CLIENT* client, const T_ACCOUNT& acco
     return result < 0 ? result : static_cast<int32_t>(players.size());
 }
 
+// A player who couldn't be sent counts, whoever arrives after him.
 int32_t Game_UploadProfilesAndRecords(T_PROFILE_CLIENT* client, const T_ACCOUNT& account)
 {
     const cConnection connection(client, account);
     if (!connection)
         return PROFILE_NO_CONNECTION;
-    int32_t result = PROFILE_DONE;
+    int32_t result = PROFILE_IS_DEFAULT;        // unless there is somebody else
     for (T_PLAYER* player : FirstPlayers())
-        if ((result = Game_UploadProfile(client, player, account)) == PROFILE_DONE)
-            result = Game_UploadRecords(client, player, account);
+    {
+        int32_t sent = Game_UploadProfile(client, player, account);
+        if (sent == PROFILE_DONE)
+            sent = Game_UploadRecords(client, player, account);
+        if (result == PROFILE_IS_DEFAULT || (sent < 0 && sent != PROFILE_IS_DEFAULT))
+            result = sent;
+    }
     return result;
 }
 
