@@ -257,6 +257,19 @@ TEST_F(PaintShop, SkinsAreCreatedCopiedRenamedAndDeletedWithoutHarmToOthers)
     EXPECT_TRUE(Bytes(BakedSkinPath("Anvil", "Red")) == shipped && FindVehicleSkin("Anvil", "Red"));
 }
 
+// A power cut costs no more than what was painted on one page.
+TEST_F(PaintShop, LeavingAPageStoresTheSkinAndDiscardingStillBringsTheOldOneBack)
+{
+    const std::string path = NewSkin("Mine"), before = Bytes(path);
+    Paint(path, PAGE_MATERIAL);
+    Step(SKIN_TEXT_REFLECTION, 1);
+    Tap(KEY_ESCAPE);
+    EXPECT_NE(Bytes(path), before);
+    Tap(KEY_ESCAPE);
+    Answer(NO);
+    EXPECT_EQ(Bytes(path), before);
+}
+
 // As when the program ends.
 TEST_F(PaintShopOnCard, ClosingThePagesSavesWhatIsPaintedForTheNextRace)
 {

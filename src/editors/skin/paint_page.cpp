@@ -77,6 +77,7 @@ uint32_t cPaintPage::Message(t_Window* window, uint32_t item, uint32_t message, 
         return 1;
     case ACT_TERMINATE:
         page->Close();
+        StorePaintedSkin();
         if (SkinTool->firstPage == window->identifier)
             FreeSkinToolState();
         return 0;

@@ -127,7 +127,13 @@ static bool WriteEditedSkin()
     return UpdateVehicleSkin(SkinTool->vehicle.c_str(), SkinTool->skin, true);
 }
 
-// F4 and F9 write the file without baking it.
+void StorePaintedSkin()
+{
+    if (SkinTool->skin && SkinTool->skin->dirty)
+        WriteEditedSkin();
+}
+
+// The file may have been written without baking it.
 bool IsEditedSkinUnsaved()
 {
     const T_SKIN* skin = SkinTool->skin;

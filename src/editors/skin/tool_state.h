@@ -63,6 +63,7 @@ void             SelectPreviewVehicle(const std::string& vehicle);
 // --- The skin. Closing saves what is unsaved: the program may end while somebody paints.
 bool EditSkin(const std::string& path);
 bool IsEditedSkinUnsaved();
+void StorePaintedSkin();                // as each page closes, so that a power cut costs little; the next start bakes it
 void CloseEditedSkin();
 void SkinToolApplyChange();
 void ShowEditedSkin();                  // on the preview, now
