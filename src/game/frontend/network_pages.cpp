@@ -151,11 +151,11 @@ static void AddWhatIsRaced(cMenuPage& page, T_PLAYER* player)
     if (!FindNode(category->championships.head, cup.c_str()))
         cup.clear();
     page.Choice(TEXT_MODE, {GAME_TEXT_MODE + +GAME_MODE_NETWORK, GAME_TEXT_MODE + +GAME_MODE_CHAMPIONSHIP}, !cup.empty(),
-                [&cup, category](int32_t index) { cup = index == 0 ? "" : category->championships.head->name; })
+                [category](int32_t index) { cup = index == 0 ? "" : category->championships.head->name; })
         .Enable(!IsListEmpty(&category->championships));
     AddEventChoice(page, cup.empty() ? +TEXT_TRACK : GAME_TEXT_MODE + +GAME_MODE_CHAMPIONSHIP,
                    NodesIn(cup.empty() ? category->levels : category->championships), RaceToHost().event.c_str(),
-                   [&cup, player](const char* name)
+                   [player](const char* name)
                    {
                        if (cup.empty())
                            AllocString(&player->categoryConfig->event, name);

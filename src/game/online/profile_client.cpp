@@ -272,7 +272,7 @@ static std::vector<std::string> ChoosePlayers(std::vector<std::string> names, co
 {
     const cSemaphoreLock lock(&_GameBase.players.profiles);
     std::erase_if(names, [&kept](const std::string& name) { return std::ranges::count(kept, name) > 0; });
-    std::ranges::stable_partition(names, [](const std::string& name) { return !Game_FindPlayer(name.c_str()); });
+    std::stable_partition(names.begin(), names.end(), [](const std::string& name) { return !Game_FindPlayer(name.c_str()); });
     names.resize(std::min(names.size(), MOST_PROFILES));
     return names;
 }

@@ -66,7 +66,7 @@ std::map<int64_t, T_DAY<T_RECORD>> BusinessDays(const T_VENUE& venue, const auto
     for (const T_RECORD& record : records)
     {
         const int64_t date = BusinessDay(record.*time, venue.settings.finishHour);
-        days.try_emplace(date, date).first->second.records.push_back(record);
+        days.try_emplace(date, T_DAY<T_RECORD>{date, {}}).first->second.records.push_back(record);
     }
     return days;
 }
