@@ -116,5 +116,5 @@ uint32_t cOggFile::Read(uint8_t* data, uint32_t size)
 
 bool cOggFile::Rewind()
 {
-    return ov_pcm_seek(&m_decoder->vorbis, 0) == 0;
+    return ov_raw_seek(&m_decoder->vorbis, 0) == 0;         // the search for a sample doesn't end in every damaged file
 }
