@@ -1,6 +1,7 @@
 // Racing against the computer on each circuit, with the game's own data.
 #include <gmock/gmock.h>
 
+#include "intuition/session/close_request.h"
 #include "sound/acoustics.h"
 #include "sound/sound_manager.h"
 #include "support/game_scope.h"
@@ -425,10 +426,13 @@ TEST(ReferenceTimes, CancelledTheyLeaveTheScriptAlone)
     const std::string       script = LevelScript(installation, "Ridge"), before = cGameInstallation::Read(script);
     cGameScope              game(installation, "-TRACK 1 -MODE 2 -NUMAI 0");
     cCar*                   car = Game_LocalPlayer()->car;
-    GameLink.runRaceFrame = [] { KillProgressBar(IFindWindow("Calculating Reference Times")); };
-    EXPECT_EQ(CalculateReferenceTimes(&car->autopilot.tuner, car, ToEnginePath(script.c_str()).c_str()), REFERENCE_CANCELLED);
-    EXPECT_EQ(cGameInstallation::Read(script), before);
-    EXPECT_EQ(GameLink.mode, GAME_MODE_ARCADE);
+    for (const auto cancel : {+[] { KillProgressBar(IFindWindow("Calculating Reference Times")); }, &RequestClose})
+    {
+        GameLink.runRaceFrame = cancel;
+        EXPECT_EQ(CalculateReferenceTimes(&car->autopilot.tuner, car, ToEnginePath(script.c_str()).c_str()), REFERENCE_CANCELLED);
+        EXPECT_EQ(cGameInstallation::Read(script), before);
+        EXPECT_EQ(GameLink.mode, GAME_MODE_ARCADE);
+    }
 }
 
 TEST(Tuner, MakesATimidTrackFaster)

@@ -1,8 +1,10 @@
 #include <utility>
 
+#include "exec/Platform/main_thread.h"
 #include "exec/Platform/time.h"
 #include "intuition/dialog/progress_bar.h"
 #include "intuition/intuition_base.h"
+#include "intuition/session/close_request.h"
 #include "vehicles/autopilot/long_run_internal.h"
 #include "vehicles/car.h"
 
@@ -36,5 +38,5 @@ bool cLongRun::ShowCancels(const char* text)
     const bool        cancelled = UpdateProgressBar(m_bar,
                                                     static_cast<uint32_t>(std::fmax(pilot.point->offsetDistance + pilot.mS, 0.0f)), text);
     m_shownAt = GetTimeMicro();
-    return cancelled;
+    return cancelled || !MainLoop.running || IsCloseWaiting();
 }

@@ -17,7 +17,7 @@ public:
 
     // Drawing takes far longer than a frame of the race, so it is due only a few times a second.
     bool IsDue() const;
-    bool ShowCancels(const char* text);     // true once the user has cancelled
+    bool ShowCancels(const char* text);     // true once the user has cancelled, or closes the program
 
 private:
     const cCar* m_car;
