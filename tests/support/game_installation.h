@@ -9,11 +9,16 @@ public:
     explicit cGameInstallation(const char* name = "game") : cOwnInstallation(name)
     {
         namespace fs = std::filesystem;
-        const fs::path  built = fs::path(INSTALLATION_FOLDER) / "HVN";
-        std::error_code onOtherDisk;
-        fs::copy(built, Path() + "/HVN", fs::copy_options::recursive | fs::copy_options::create_hard_links, onOtherDisk);
-        if (onOtherDisk)
-            fs::copy(built, Path() + "/HVN", fs::copy_options::recursive | fs::copy_options::skip_existing);
+        const fs::path built = fs::path(INSTALLATION_FOLDER) / "HVN";
+        for (const fs::directory_entry& entry : fs::recursive_directory_iterator(built))
+        {
+            const fs::path  copy = fs::path(Path()) / "HVN" / entry.path().lexically_relative(built);
+            std::error_code error;      // on another disk; or it is gone again, since other tests drive there and write track files
+            if (entry.is_directory())
+                fs::create_directories(copy);
+            else if (fs::create_hard_link(entry, copy, error); error)
+                fs::copy_file(entry, copy, error);
+        }
         for (const char* written : {"Replays", "Ghosts", "Skins", "Palettes"})      // by whoever has played in this checkout
             fs::remove_all(Resource(written));
         for (const char* line : {"SPLASH_SCREENS", "END_SCREENS"})

@@ -2,30 +2,13 @@
 #include <regex>
 
 #include "car_test_tools.h"
-#include "support/own_installation.h"
-
-namespace fs = std::filesystem;
-
-// The installation with scripts of its own.
-static std::string MakeInstallation()
-{
-    const fs::path root = fs::current_path() / "car_scripts", resources = root / "HVN/Resources";
-    fs::remove_all(root);
-    fs::create_directories(resources);
-    fs::create_directory_symlink(fs::path(INSTALLATION_FOLDER) / "System", root / "System");
-    for (const fs::path& folder : fs::directory_iterator(fs::path(INSTALLATION_FOLDER) / "HVN/Resources"))
-        if (folder.filename() == "Scripts")
-            fs::copy(folder, resources / "Scripts", fs::copy_options::recursive);
-        else
-            fs::create_directory_symlink(folder, resources / folder.filename());
-    return root;
-}
+#include "support/game_installation.h"
 
 class CarScripts : public testing::Test
 {
 protected:
-    std::string Read(const char* file) const { return cOwnInstallation::Read(m_scripts / file); }
-    void        Write(const char* file, const std::string& text) const { cOwnInstallation::Write(m_scripts / file, text); }
+    std::string Read(const std::string& file) const { return cGameInstallation::Read(m_installation.Resource("Scripts/" + file)); }
+    void        Write(const std::string& file, const std::string& text) const { m_installation.Replace("Scripts/" + file, text); }
 
     // Where a new Anvil is after some hard driving, in metres from its start.
     fvector DriveNewTruck(float seconds)
@@ -51,9 +34,8 @@ protected:
 
     static constexpr char MAIN[] = "Vehicules/Anvil.ini", SETUP[] = "Vehicules/Default/Anvil.ini";
 
-    const std::string m_root = MakeInstallation();
-    const fs::path    m_scripts = fs::path(m_root) / "HVN/Resources/Scripts";
-    cProvingGround    m_ground{{.engine = {.root = m_root, .backend = DisplayBackend::Null}}};
+    const cGameInstallation m_installation;
+    cProvingGround          m_ground{{.engine = {.root = m_installation.Path(), .backend = DisplayBackend::Null}}};
 };
 
 TEST_F(CarScripts, SavedAndLoadedTheyStayTheSameAndDriveTheSame)
