@@ -254,6 +254,17 @@ TEST(Zell, AGuestTakesAPadToTheRacePageAndNobodyGetsTheOthersTruckInHisPaint)
     EXPECT_NE(paintOf(guest), paintOf(first));
 }
 
+TEST(Zell, KeepsTheDriversOfAFileThatItCannotRead)
+{
+    const cToolInstallation installation("zell");
+    const std::string       file = installation.User("Default", "Sessions/Game/AppZellDrivers.icfg"), foreign = "a later version's";
+    installation.Write(file, foreign);
+    const cToolDesk desk(installation);
+    desk.Close(desk.Start("Zell"));
+    EXPECT_EQ(installation.Read(file + ".kept1"), foreign);
+    EXPECT_NE(installation.Read(file), foreign);
+}
+
 TEST(Zell, IsRefusedBesideTheGame)
 {
     const cToolInstallation installation("zell");

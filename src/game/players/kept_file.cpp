@@ -1,8 +1,11 @@
 #include "game/players/kept_file.h"
 
+#include "exec/core/log.h"
 #include "exec/file/file.h"
 #include "game/game_base.h"
 #include "host/files/files.h"
+#include "intuition/application/application.h"
+#include "intuition/session/session.h"
 
 bool Game_HasContent(const std::string& path)
 {
@@ -29,4 +32,13 @@ bool Game_CopyFileAside(const std::string& path)
         return false;
     Game_TellOfUnreadableFile(kept);
     return true;
+}
+
+void Game_KeepDamagedSetup(const char* name)
+{
+    const std::string path = ToolSetupPath(name);
+    if (_ApplicationBase.locked || !Game_HasContent(path))
+        return;
+    myprintf(0, "%s is damaged: not all of its players could be read", name);
+    Game_CopyFileAside(path);
 }

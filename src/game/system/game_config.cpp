@@ -15,7 +15,6 @@
 #include "host/net/address.h"
 #include "intuition/application/application.h"
 #include "intuition/application/tool_setup.h"
-#include "intuition/session/session.h"
 #include "vuzivov/vuzivov.h"
 
 namespace
@@ -198,16 +197,6 @@ void Game_OpenConfig()
     KeepWithinLimits(&system.config);
 }
 
-// The configuration holds all players, and the next save replaces it. So a damaged one is copied aside.
-static void KeepDamagedConfig(const T_TOOL_SETUP* setup)
-{
-    const std::string path = ToolSetupPath(setup->name);
-    if (_ApplicationBase.locked || !Game_HasContent(path))
-        return;
-    myprintf(0, "The configuration %s is damaged: not all of its players could be read", setup->name);
-    Game_CopyFileAside(path);
-}
-
 void RestorePlayersFromConfig()
 {
     const T_TOOL_SETUP* setup = _GameBase.system.configSetup;
@@ -215,7 +204,7 @@ void RestorePlayersFromConfig()
     T_GAME_CONFIG       stored{};
     if (!ReadFixedPart(setup, &head, &stored))
     {
-        KeepDamagedConfig(setup);
+        Game_KeepDamagedSetup(setup->name);
         return;
     }
 
@@ -223,7 +212,7 @@ void RestorePlayersFromConfig()
     cByteReader     reader(setup->config, setup->configSize);
     reader.Seek(FIXED_SIZE);
     if (!RestoreList(&players.local, head.players, &reader) || !RestoreList(&players.computer, head.computerPlayers, &reader))
-        KeepDamagedConfig(setup);
+        Game_KeepDamagedSetup(setup->name);
     if (!IsListEmpty(&players.local))
         ActivateStoredPlayers();
 }

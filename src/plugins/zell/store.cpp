@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "exec/exec.h"
+#include "game/players/kept_file.h"
 #include "intuition/application/tool_setup.h"
 #include "tools/frame/tool.h"
 
@@ -124,17 +125,26 @@ void Transfer(auto& stream, T_STORE& store)
 }
 }
 
-T_STORE LoadStore()
+static bool ReadStore(T_STORE* store)
 {
     T_TOOL_SETUP* setup = LoadToolSetup(SETUP_NAME, 0);
     if (!setup)
-        return {};
-    T_STORE   store;
-    T_READING stream{{setup->config, setup->configSize}};
-    if (stream.bytes.Read<uint32_t>() == VERSION)
-        Transfer(stream, store);
+        return false;
+    T_READING  stream{{setup->config, setup->configSize}};
+    const bool isKnown = stream.bytes.Read<uint32_t>() == VERSION;
+    if (isKnown)
+        Transfer(stream, *store);
     RemoveResource(setup);
-    return stream.bytes.Good() ? store : T_STORE{};
+    return isKnown && stream.bytes.Good();
+}
+
+T_STORE LoadStore()
+{
+    T_STORE store;
+    if (ReadStore(&store))
+        return store;
+    Game_KeepDamagedSetup(SETUP_NAME);
+    return {};
 }
 
 bool SaveStore(const T_STORE& store)

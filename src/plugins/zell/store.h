@@ -115,6 +115,6 @@ struct T_STORE
     void Rename(const std::string& driver, const std::string& name);
 };
 
-T_STORE LoadStore();                    // a damaged one is an empty one
+T_STORE LoadStore();                    // a damaged one is kept, and gives an empty one
 bool    SaveStore(const T_STORE& store);
 }
