@@ -331,6 +331,27 @@ TEST_F(PaintShopOnCard, APictureFromAFriendStaysWhereItsStickersAreMissing)
     EXPECT_TRUE(Bytes(picture) == Bytes(BakedSkinPath("Anvil", "Red")));
 }
 
+TEST_F(PaintShopOnCard, DiscardingKeepsWhatAFriendsSkinHasMoreThanThisMachineCanShow)
+{
+    const std::string path = NewSkin("Fire"), picture = BakedSkinPath("Anvil", "Fire");
+    T_SKIN*           skin = OpenSkinFile(path.c_str());
+    AllocString(&AddSticker(skin, "Disc.png", {.size = 100})->picture, "Missing.png");
+    ASSERT_TRUE(SaveResourceAs(skin, path.c_str()));
+    RemoveResource(skin);
+    XCopyFile(BakedSkinPath("Anvil", "Red").c_str(), picture.c_str(), false);
+    const std::string before = Bytes(path);
+
+    Paint(path, PAGE_MATERIAL);
+    Step(SKIN_TEXT_REFLECTION, 1);
+    Tap(KEY_ESCAPE);
+    Tap(KEY_ESCAPE);
+    Answer(NO);
+    EXPECT_EQ(SkinTool, nullptr);
+    EXPECT_EQ(Bytes(path), before);
+    EXPECT_TRUE(Bytes(picture) == Bytes(BakedSkinPath("Anvil", "Red")));
+    EXPECT_TRUE(IsSkinBaked("Anvil", {path, "Fire", {}}));
+}
+
 TEST_F(PaintShop, NewPalettesKeepTheOldOnesAndDefaultStays)
 {
     Paint(NewSkin("Mine"), PAGE_COLOURS);

@@ -44,12 +44,8 @@ private:
         if (item != GAME_TEXT_SAVE)
             return false;
         if (message == ACT_REQUESTER_ABORT)
-        {
             DiscardSkinChanges();
-            if (!SkinTool->skin->dirty || SaveEditedSkin(Bake::Store))
-                PopMenu();
-        }
-        else if (message == ACT_REQUESTER_OK && Save())
+        if (message == ACT_REQUESTER_ABORT || (message == ACT_REQUESTER_OK && Save()))
             PopMenu();
         return true;
     }

@@ -50,7 +50,8 @@ struct T_SKIN_TOOL
     T_UNDO_HISTORY                 undo        = {};        // snapshots; the current one equals the skin,
     bool                           hasOpenStep = false;     // unless a change is under way
     bool                           wasWritten  = false;     // since it was opened
-    T_OWN_SKIN                     saved;                   // snapshot that discarding leads back to
+    T_OWN_SKIN                     saved;                   // snapshot that discarding leads back to,
+    std::vector<uint8_t>           savedFile;               // and what its file held
 };
 extern T_SKIN_TOOL* SkinTool;       // null while the paint shop is closed
 

@@ -1,6 +1,9 @@
 // Undo by whole snapshots of the skin, which hold no pictures.
 #include "editors/skin/tool_state.h"
+#include "exec/file/file.h"
 #include "exec/memory/memory.h"
+#include "game/skin/skin_library.h"
+#include "host/files/files.h"
 
 static T_SKIN*& SnapshotIn(void* data)
 {
@@ -70,6 +73,7 @@ void BeginSkinHistory()
 void NoteSavedSkin()
 {
     SkinTool->saved.reset(NewSnapshot());
+    ReadWholeFile(SkinTool->skin->name, &SkinTool->savedFile);
 }
 
 void SkinToolUndoSnapshot()
@@ -101,13 +105,26 @@ void SkinRedo()
         RestoreCurrentStep(true);
 }
 
+// The file gets its old bytes: it may name stickers whose pictures are missing here. The baked picture has never changed.
+static void RestoreSkinFile()
+{
+    const char*                 vehicle = SkinTool->vehicle.c_str();
+    T_SKIN*                     skin    = SkinTool->skin;
+    const std::vector<uint8_t>& file    = SkinTool->savedFile;
+    UpdateVehicleSkin(vehicle, skin, false);
+    if (!file.empty() && SaveFile(skin->name, file.data(), file.size()) == FILE_OK)
+        ResetFileDate(BakedSkinPath(vehicle, TextOf(skin->skin_name)).c_str());
+}
+
 void DiscardSkinChanges()
 {
     SkinToolUndoSnapshot();
     if (!SkinTool->saved)
         return;
-    RestoreSkinSnapshot(SkinTool->saved.get(), SkinTool->wasWritten);
+    RestoreSkinSnapshot(SkinTool->saved.get(), false);
     AddSnapshot();
+    if (SkinTool->wasWritten)
+        RestoreSkinFile();
 }
 
 void DropOpenChange(bool wasDirty)
