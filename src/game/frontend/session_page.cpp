@@ -26,7 +26,7 @@ static bool IsVotedOn(T_MENU_ACTION action, const std::string& text)
 }
 
 // What the host doesn't allow isn't offered; during a countdown or another vote the rest is greyed.
-static void AddProposal(cMenuPage& page, cLabel label, T_MENU_ACTION action, const std::string& text = "")
+static void AddProposal(cMenuPage& page, cLabel label, T_MENU_ACTION action, const std::string& text = "", cLabel hint = TEXT_VOTE_HINT)
 {
     if (!Game_IsActionAllowed(action))
         return;
@@ -34,7 +34,7 @@ static void AddProposal(cMenuPage& page, cLabel label, T_MENU_ACTION action, con
     {
         if (!Game_DoMenuAction(Game_LocalPlayer(), action, text.c_str()))
             page.Refuse(TEXT_NOT_NOW);
-    }).Hint(TEXT_VOTE_HINT).Enable(!game.isVoteOpen || IsVotedOn(action, text));
+    }).Hint(std::move(hint)).Enable(!game.isVoteOpen || IsVotedOn(action, text));
 }
 
 // "No" comes under the pointer in place of another proposal: a click before anybody can have read it was meant for that one.
@@ -79,7 +79,7 @@ static void AddOtherLevels(cMenuPage& page)
     const t_List& levels = _GameBase.system.script.category->levels;
     if (CountListEntries(&levels) < 2 || !Game_IsActionAllowed(MENU_ACTION_NEXT_LEVEL))
         return;
-    AddProposal(page, MENU_ACTION_NEXT_LEVEL, MENU_ACTION_NEXT_LEVEL);
+    AddProposal(page, MENU_ACTION_NEXT_LEVEL, MENU_ACTION_NEXT_LEVEL, "", TEXT_VOTE_TRACK_HINT);
     if (GameLink.stage != STAGE_PREVIEW)
         return;
     std::string& wished = page.State<std::string>();
@@ -87,7 +87,7 @@ static void AddOtherLevels(cMenuPage& page)
         wished = game.description.level;
     AddNodeChoice(page, TEXT_TRACK, NodesIn(levels), wished.c_str(), [&wished](const char* name) { wished = name; });
     if (CompareNoCase(wished.c_str(), game.description.level) != 0)
-        AddProposal(page, MENU_ACTION_OTHER_LEVEL, MENU_ACTION_OTHER_LEVEL, wished);
+        AddProposal(page, MENU_ACTION_OTHER_LEVEL, MENU_ACTION_OTHER_LEVEL, wished, TEXT_VOTE_TRACK_HINT);
 }
 
 static void AddNextTruck(cMenuPage& page)

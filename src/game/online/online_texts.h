@@ -77,6 +77,7 @@ enum T_ONLINE_TEXT : uint32_t
     TEXT_PROFILE_CODE,
     TEXT_PROFILE_CODE_HINT,
     TEXT_UNKNOWN_CODE,
+    TEXT_VOTE_TRACK_HINT,
 
     // --- The account
     TEXT_EMAIL = 1300,
