@@ -344,6 +344,8 @@ TEST_F(PaintShopOnCard, DiscardingKeepsWhatAFriendsSkinHasMoreThanThisMachineCan
     Paint(path, PAGE_MATERIAL);
     Step(SKIN_TEXT_REFLECTION, 1);
     Tap(KEY_ESCAPE);
+    EXPECT_NE(Bytes(path), before);
+    EXPECT_NE(Bytes(path).find("Missing.png"), std::string::npos);
     Tap(KEY_ESCAPE);
     Answer(NO);
     EXPECT_EQ(SkinTool, nullptr);

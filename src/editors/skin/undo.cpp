@@ -105,7 +105,7 @@ void SkinRedo()
         RestoreCurrentStep(true);
 }
 
-// The file gets its old bytes: it may name stickers whose pictures are missing here. The baked picture has never changed.
+// The file gets its old bytes: it may name a motif whose picture is missing here. The baked picture has never changed.
 static void RestoreSkinFile()
 {
     const char*                 vehicle = SkinTool->vehicle.c_str();

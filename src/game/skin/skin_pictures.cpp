@@ -85,15 +85,14 @@ T_SKIN_STICKER* NewSticker(T_SKIN* skin, const char* name, const T_STICKER_VALUE
     return sticker;
 }
 
-// False: it is gone.
-bool LoadSticker(T_SKIN* skin, T_SKIN_STICKER* sticker)
+// False: its picture is missing.
+bool LoadSticker(const T_SKIN* skin, T_SKIN_STICKER* sticker)
 {
-    SetPicture(SkinPicture::Sticker, skin, sticker->name, &sticker->picture, &sticker->texture);
-    sticker->name = TextOf(sticker->picture);
+    const std::string folder = SkinPictureFolder(SkinPicture::Sticker, skin);
+    ExchangeSkinTexture(&sticker->texture, LoadSkinTexture(SkinPicture::Sticker, folder, sticker->name));
     if (sticker->texture)
-        return true;
-    DeleteSticker(sticker);
-    return false;
+        sticker->name = AllocString(&sticker->picture, FileNameIn(sticker->texture->name));
+    return sticker->texture;
 }
 }
 
@@ -152,7 +151,10 @@ void SetSkinGrain(T_SKIN* skin, const std::string& name)
 T_SKIN_STICKER* AddSticker(T_SKIN* skin, const char* name, const T_STICKER_VALUES& values)
 {
     T_SKIN_STICKER* sticker = NewSticker(skin, name, values);
-    return sticker && LoadSticker(skin, sticker) ? sticker : nullptr;
+    if (!sticker || LoadSticker(skin, sticker))
+        return sticker;
+    DeleteSticker(sticker);
+    return nullptr;
 }
 
 void LoadSkinPictures(T_SKIN* skin)
@@ -209,7 +211,8 @@ void CopyStickers(T_SKIN* target, const T_SKIN* source, bool load)
 {
     uint32_t old = CountListEntries(&target->stickers);
     for (const T_SKIN_STICKER* sticker : source->stickers)
-        (load ? AddSticker : NewSticker)(target, sticker->name, *sticker);
+        if (T_SKIN_STICKER* copy = NewSticker(target, sticker->name, *sticker); copy && load)
+            LoadSticker(target, copy);
     for (; old > 0; --old)
         DeleteSticker(FirstOf(target->stickers));
 }

@@ -23,9 +23,9 @@ void ScalePicture(T_RASTER* picture, uint32_t longerSide);
 // in another format serves. A sticker may fill only the upper left of its texture.
 T_TEXTURE* LoadSkinTexture(SkinPicture kind, const std::string& folder, const std::string& name);
 
-// Drops the motif, grain and stickers whose pictures are missing.
+// Drops a motif and grain whose pictures are missing. Such stickers stay, unseen, for the day that their pictures are back.
 void LoadSkinPictures(T_SKIN* skin);
-bool HasSkinPictures(const T_SKIN* skin);       // none would be dropped for want of a file
+bool HasSkinPictures(const T_SKIN* skin);       // all their files are there
 
 // With their pictures; an empty name, or that of a missing picture, gives none.
 void            SetSkinMotif(T_SKIN* skin, const std::string& name);
