@@ -314,15 +314,22 @@ TEST_F(PaintShopOnCard, AFriendsFileKeepsItsMissingStickersAndIsToldFromANamesak
     EXPECT_EQ(FindVehicleSkin("Anvil", "Fire")->layers[0].firstColour, 0xFF00FF00);
 }
 
+// It has a sticker whose picture lies on the friend's computer. Its own picture is that of "Red".
+static std::string NewFriendsSkin(const char* name)
+{
+    const std::string path = cPaintShop::NewSkin(name);
+    T_SKIN*           skin = OpenSkinFile(path.c_str());
+    AllocString(&AddSticker(skin, "Disc.png", {.size = 100})->picture, "Missing.png");
+    EXPECT_TRUE(SaveResourceAs(skin, path.c_str()));
+    RemoveResource(skin);
+    XCopyFile(BakedSkinPath("Anvil", "Red").c_str(), BakedSkinPath("Anvil", name).c_str(), false);
+    return path;
+}
+
 // The friend saved the skin's file after its picture.
 TEST_F(PaintShopOnCard, APictureFromAFriendStaysWhereItsStickersAreMissing)
 {
-    const std::string path = NewSkin("Fire"), picture = BakedSkinPath("Anvil", "Fire");
-    T_SKIN*           skin = OpenSkinFile(path.c_str());
-    AllocString(&AddSticker(skin, "Disc.png", {.size = 100})->picture, "Missing.png");
-    ASSERT_TRUE(SaveResourceAs(skin, path.c_str()));
-    RemoveResource(skin);
-    XCopyFile(BakedSkinPath("Anvil", "Red").c_str(), picture.c_str(), false);
+    const std::string path = NewFriendsSkin("Fire"), picture = BakedSkinPath("Anvil", "Fire");
     std::filesystem::last_write_time(ToHostPath(picture.c_str()), {});
 
     Choose({PAGE_RACE, PAGE_TRUCK, SKIN_TEXT_PAINT_SHOP});
@@ -333,12 +340,7 @@ TEST_F(PaintShopOnCard, APictureFromAFriendStaysWhereItsStickersAreMissing)
 
 TEST_F(PaintShopOnCard, DiscardingKeepsWhatAFriendsSkinHasMoreThanThisMachineCanShow)
 {
-    const std::string path = NewSkin("Fire"), picture = BakedSkinPath("Anvil", "Fire");
-    T_SKIN*           skin = OpenSkinFile(path.c_str());
-    AllocString(&AddSticker(skin, "Disc.png", {.size = 100})->picture, "Missing.png");
-    ASSERT_TRUE(SaveResourceAs(skin, path.c_str()));
-    RemoveResource(skin);
-    XCopyFile(BakedSkinPath("Anvil", "Red").c_str(), picture.c_str(), false);
+    const std::string path = NewFriendsSkin("Fire"), picture = BakedSkinPath("Anvil", "Fire");
     const std::string before = Bytes(path);
 
     Paint(path, PAGE_MATERIAL);
