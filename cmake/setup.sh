@@ -114,7 +114,7 @@ build_server()
         targets+=(marvane_windows)
     fi
     if [[ $options =~ \ -L[CM] ]] && ! game_is_open; then
-        game=(installation_game_link plugins installation)
+        game=(hvn plugins installation)
     fi
     install_packages "${lists[@]}" && build_quietly release "${targets[@]}" "${game[@]}" || return 1
     [ ${#game[@]} -eq 0 ] || data/deliver build/release/installation saved/game
