@@ -296,6 +296,7 @@ TEST_F(PaintShopOnCard, AFriendsFileKeepsItsMissingStickersAndIsToldFromANamesak
     T_SKIN* skin                = OpenSkinFile(own.c_str());
     skin->layers[0].firstColour = 0xFF00FF00;
     AllocString(&AddSticker(skin, "Disc.png", {.size = 100})->picture, "Missing.png");
+    AllocString(&skin->motif_name, "Flames.png");
     ASSERT_TRUE(SaveResourceAs(skin, friends.c_str()));
     AddSkinEntry(FindVehicleSkinSet("Anvil"), "Fire", skin->layers, skin->layer_count);
     RemoveResource(skin);
@@ -314,12 +315,13 @@ TEST_F(PaintShopOnCard, AFriendsFileKeepsItsMissingStickersAndIsToldFromANamesak
     EXPECT_EQ(FindVehicleSkin("Anvil", "Fire")->layers[0].firstColour, 0xFF00FF00);
 }
 
-// It has a sticker whose picture lies on the friend's computer. Its own picture is that of "Red".
+// The pictures of its motif and sticker lie on the friend's computer. Its own picture is that of "Red".
 static std::string NewFriendsSkin(const char* name)
 {
     const std::string path = cPaintShop::NewSkin(name);
     T_SKIN*           skin = OpenSkinFile(path.c_str());
     AllocString(&AddSticker(skin, "Disc.png", {.size = 100})->picture, "Missing.png");
+    AllocString(&skin->motif_name, "Flames.png");
     EXPECT_TRUE(SaveResourceAs(skin, path.c_str()));
     RemoveResource(skin);
     XCopyFile(BakedSkinPath("Anvil", "Red").c_str(), BakedSkinPath("Anvil", name).c_str(), false);
@@ -347,7 +349,8 @@ TEST_F(PaintShopOnCard, DiscardingKeepsWhatAFriendsSkinHasMoreThanThisMachineCan
     Step(SKIN_TEXT_REFLECTION, 1);
     Tap(KEY_ESCAPE);
     EXPECT_NE(Bytes(path), before);
-    EXPECT_NE(Bytes(path).find("Missing.png"), std::string::npos);
+    for (const char* picture : {"Missing.png", "Flames.png"})
+        EXPECT_NE(Bytes(path).find(picture), std::string::npos) << picture;
     Tap(KEY_ESCAPE);
     Answer(NO);
     EXPECT_EQ(SkinTool, nullptr);

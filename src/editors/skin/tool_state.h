@@ -50,8 +50,7 @@ struct T_SKIN_TOOL
     T_UNDO_HISTORY                 undo        = {};        // snapshots; the current one equals the skin,
     bool                           hasOpenStep = false;     // unless a change is under way
     bool                           wasWritten  = false;     // since it was opened
-    T_OWN_SKIN                     saved;                   // snapshot that discarding leads back to,
-    std::vector<uint8_t>           savedFile;               // and what its file held
+    T_OWN_SKIN                     saved;                   // snapshot that discarding leads back to
 };
 extern T_SKIN_TOOL* SkinTool;       // null while the paint shop is closed
 

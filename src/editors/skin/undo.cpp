@@ -3,7 +3,6 @@
 #include "exec/file/file.h"
 #include "exec/memory/memory.h"
 #include "game/skin/skin_library.h"
-#include "host/files/files.h"
 
 static T_SKIN*& SnapshotIn(void* data)
 {
@@ -73,7 +72,6 @@ void BeginSkinHistory()
 void NoteSavedSkin()
 {
     SkinTool->saved.reset(NewSnapshot());
-    ReadWholeFile(SkinTool->skin->name, &SkinTool->savedFile);
 }
 
 void SkinToolUndoSnapshot()
@@ -105,17 +103,7 @@ void SkinRedo()
         RestoreCurrentStep(true);
 }
 
-// The file gets its old bytes: it may name a motif whose picture is missing here. The baked picture has never changed.
-static void RestoreSkinFile()
-{
-    const char*                 vehicle = SkinTool->vehicle.c_str();
-    T_SKIN*                     skin    = SkinTool->skin;
-    const std::vector<uint8_t>& file    = SkinTool->savedFile;
-    UpdateVehicleSkin(vehicle, skin, false);
-    if (!file.empty() && SaveFile(skin->name, file.data(), file.size()) == FILE_OK)
-        ResetFileDate(BakedSkinPath(vehicle, TextOf(skin->skin_name)).c_str());
-}
-
+// The baked picture has never changed.
 void DiscardSkinChanges()
 {
     SkinToolUndoSnapshot();
@@ -123,8 +111,9 @@ void DiscardSkinChanges()
         return;
     RestoreSkinSnapshot(SkinTool->saved.get(), false);
     AddSnapshot();
-    if (SkinTool->wasWritten)
-        RestoreSkinFile();
+    const std::string& vehicle = SkinTool->vehicle;
+    if (SkinTool->wasWritten && UpdateVehicleSkin(vehicle.c_str(), SkinTool->skin, true))
+        ResetFileDate(BakedSkinPath(vehicle.c_str(), TextOf(SkinTool->skin->skin_name)).c_str());
 }
 
 void DropOpenChange(bool wasDirty)

@@ -68,7 +68,6 @@ bool BakeSkinTexture(cSkinComposer* composer, const char* vehicle, T_SKIN* skin,
     return UpdateVehicleSkin(vehicle, skin, true) && BakePicture(composer, vehicle, skin, purpose);
 }
 
-// The file stays as it is: written back, it would lose a motif and grain whose pictures are missing now.
 bool BakeSkinFile(cSkinComposer* composer, const char* vehicle, const char* path)
 {
     T_SKIN* skin = OpenSkinFile(path);

@@ -68,11 +68,11 @@ T_TEXTURE* MakeTexture(SkinPicture kind, T_RASTER* raster)
     return ActivateResource(texture) ? texture : nullptr;
 }
 
-// The name becomes that of the file that was found.
+// The name becomes that of the file that was found. A missing picture's stays, for the day that it is back.
 void SetPicture(SkinPicture kind, const T_SKIN* skin, const std::string& name, STRING* heldName, T_TEXTURE** held)
 {
     ExchangeSkinTexture(held, LoadSkinTexture(kind, SkinPictureFolder(kind, skin), name));
-    AllocString(heldName, *held ? FileNameIn((*held)->name) : "");
+    AllocString(heldName, *held ? FileNameIn((*held)->name) : name.c_str());
 }
 
 T_SKIN_STICKER* NewSticker(T_SKIN* skin, const char* name, const T_STICKER_VALUES& values)
@@ -88,10 +88,8 @@ T_SKIN_STICKER* NewSticker(T_SKIN* skin, const char* name, const T_STICKER_VALUE
 // False: its picture is missing.
 bool LoadSticker(const T_SKIN* skin, T_SKIN_STICKER* sticker)
 {
-    const std::string folder = SkinPictureFolder(SkinPicture::Sticker, skin);
-    ExchangeSkinTexture(&sticker->texture, LoadSkinTexture(SkinPicture::Sticker, folder, sticker->name));
-    if (sticker->texture)
-        sticker->name = AllocString(&sticker->picture, FileNameIn(sticker->texture->name));
+    SetPicture(SkinPicture::Sticker, skin, sticker->name, &sticker->picture, &sticker->texture);
+    sticker->name = TextOf(sticker->picture);
     return sticker->texture;
 }
 }

@@ -23,14 +23,14 @@ void ScalePicture(T_RASTER* picture, uint32_t longerSide);
 // in another format serves. A sticker may fill only the upper left of its texture.
 T_TEXTURE* LoadSkinTexture(SkinPicture kind, const std::string& folder, const std::string& name);
 
-// Drops a motif and grain whose pictures are missing. Such stickers stay, unseen, for the day that their pictures are back.
+// A motif, grain or sticker whose picture is missing stays, unseen, for the day that it is back.
 void LoadSkinPictures(T_SKIN* skin);
 bool HasSkinPictures(const T_SKIN* skin);       // all their files are there
 
-// With their pictures; an empty name, or that of a missing picture, gives none.
+// With their pictures; an empty name gives none.
 void            SetSkinMotif(T_SKIN* skin, const std::string& name);
 void            SetSkinGrain(T_SKIN* skin, const std::string& name);
-T_SKIN_STICKER* AddSticker(T_SKIN* skin, const char* name, const T_STICKER_VALUES& values);     // on top
+T_SKIN_STICKER* AddSticker(T_SKIN* skin, const char* name, const T_STICKER_VALUES& values);     // on top; null without its picture
 
 // --- From one skin to another. Without load the target gets the names of the pictures alone.
 void CopyColours(T_SKIN* target, const T_SKIN* source, bool load);      // layers and motif
