@@ -281,6 +281,13 @@ protected:
     cGameScope              game{(service.Equip(installation), installation), "-PLAYERNAME Ann"};
 };
 
+TEST_F(SentPlayer, AChangedPasswordReachesTheServiceFromTheMachineThatMadeTheAccount)
+{
+    Game_CreateAccount(Game_ProfileClient(), ACCOUNT, "ann@example.org");
+    EXPECT_EQ(Game_UploadProfile(Game_ProfileClient(), Game_LocalPlayer(), {ACCOUNT.name, "changed"}), PROFILE_DONE);
+    EXPECT_EQ(service.TakeRequests().back(), "UPLOAD_PROFILE|Ann|family|changed|");
+}
+
 TEST_F(SentPlayer, APlayerWhoIsDeletedFromTheAccountIsSentByNoLaterStart)
 {
     Choose({PAGE_PLAYER, PAGE_ACCOUNT, TEXT_DELETE_PROFILE, "Yes"});

@@ -57,7 +57,9 @@ int32_t ProfileTransport::Connect()
     if (m_isConnected)
         return PROFILE_ALREADY_CONNECTED;
     m_client.isGivenUp = isGivenUp;
-    if (!m_client.SetUp(account.name.c_str(), account.password.c_str(), m_userFolder.c_str()))
+    // The account's bundle keeps the password that it was made with. With another one, this is a machine like any that has no bundle:
+    // the service knows whether the password was changed or misspelt.
+    if (!m_client.SetUp(account.name.c_str(), account.password.c_str(), m_userFolder.c_str()) && !m_client.SetUp(nullptr, nullptr, nullptr))
         return ONLINE_NOT_CONNECTED;
     const int32_t status = Request("GET_ADDRESS", {"GAME"});
     m_isConnected        = status >= 0;

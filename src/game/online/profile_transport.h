@@ -49,7 +49,7 @@ public:
     std::span<const uint8_t> Answer() const;        // behind the status
     int32_t                  KeepBundle();          // the answer, as this account's
 
-    T_ACCOUNT account;          // with whose bundle it connects, when the user's folder has one
+    T_ACCOUNT account;          // with whose bundle it connects, when the user's folder has one that its password opens
 
     std::function<bool()> isGivenUp;    // from when on no answer is waited for
 
