@@ -86,7 +86,11 @@ class Section:
 
 def read_table(path, languages):
     sections = [Section(None, [])]
-    for number, line in enumerate(path.read_text(encoding="utf-8").splitlines(), 1):
+    try:
+        lines = path.read_text(encoding="utf-8-sig").splitlines()
+    except UnicodeDecodeError as fault:
+        sys.exit(f"{path} isn't saved as UTF-8: {fault}")
+    for number, line in enumerate(lines, 1):
         line = line.strip()
         try:
             if line.startswith("["):
