@@ -306,13 +306,14 @@ TEST_F(Finder, AnUpdateHoldsWhatHasChangedAndOddFramesGo)
     desk->Choose(window, ITEM_TO_DATABASE);
     installation.Write(Host("Projects/deep/changed.h"), "another size");
     fs::remove(Host("System/Resources"));       // the built ones
-    Make({"HVN/Resources/Skins/Anvil/new.skin", "System/Resources/Scripts/new.ini", "System/Resources/Auth/Default.p12"});
+    Make({"HVN/Resources/Scenes/new.vsf", "System/Resources/Scripts/new.ini"});
+    Make({"System/Resources/Auth/Default.p12", "HVN/Resources/Skins/Anvil/Skin01.skin", "HVN/Resources/Ghosts/Ridge_Anvil.ghost"});
     desk->Choose(window, ITEM_MAKE_UPDATE);
     std::vector<std::string> updated;
     for (const fs::path& file : fs::recursive_directory_iterator(Host("Update")))
         if (fs::is_regular_file(file))
             updated.push_back(file.filename());
-    EXPECT_THAT(updated, testing::UnorderedElementsAre("changed.h", "new.skin", "new.ini"));
+    EXPECT_THAT(updated, testing::UnorderedElementsAre("changed.h", "new.vsf", "new.ini"));
 
     desk->WillAnswer(REQUESTER_ITEM_OK);
     desk->Choose(window, ITEM_DELETE_ODD);

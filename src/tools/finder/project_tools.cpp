@@ -1,5 +1,6 @@
 #include "tools/finder/project_tools.h"
 
+#include <algorithm>
 #include <functional>
 #include <map>
 
@@ -86,14 +87,15 @@ private:
 };
 
 // The scripts lie among the resources. A folder that is missing counts as empty. An update is given away, so the private keys
-// are left out.
+// are left out, and so are ghosts and painted skins: their files have the same names everywhere, and would replace another player's.
 T_SNAPSHOT TakeSnapshot(cProgress* progress, T_FAILED_PATHS* unread)
 {
     static constexpr std::pair<const char*, const char*> FOLDERS[] = {
         {"Projects", "*.cpp"}, {"Projects", "*.h"}, {"Include", "*.h"}, {"System\\Resources", "*.*"}, {"HVN", "*.*"}, {"Pellast", "*.*"},
         {"Zell", "*.*"}, {"Creation", "*.*"}, {"System\\Scripts", "*.*"}, {"Lib", "*.*"}};
 
-    const std::string keys = InRoot("System\\Resources\\Auth\\");
+    const std::string resources  = InRoot("HVN\\Resources\\");
+    const std::string personal[] = {InRoot("System\\Resources\\Auth\\"), resources + "Ghosts\\", resources + "Skins\\"};
     T_SNAPSHOT        snapshot;
     size_t            step = 0;
     for (const auto& [folder, pattern] : FOLDERS)
@@ -101,7 +103,7 @@ T_SNAPSHOT TakeSnapshot(cProgress* progress, T_FAILED_PATHS* unread)
         progress->Show(++step, std::size(FOLDERS), folder);
         const auto remember = [&](const std::string& path, const T_FILE_INFO& file)
         {
-            if (!path.starts_with(keys))
+            if (std::ranges::none_of(personal, [&](const std::string& own) { return path.starts_with(own); }))
                 snapshot[path] = {static_cast<uint32_t>(file.size), file.modified};
         };
         VisitFiles(InRoot(folder), pattern, remember, unread);
