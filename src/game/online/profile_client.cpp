@@ -131,7 +131,7 @@ int32_t TakeWorldRecords(int32_t status, std::span<const uint8_t> block, const c
         return status;
     if (!RestoreRecordsFromConfig(block, true, nullptr, true))
         return PROFILE_DAMAGED_ANSWER;
-    Game_ForgetWorldRecords(level);
+    Game_ForgetWorldRecords(level, nullptr);
     RestoreRecordsFromConfig(block, true, nullptr, true);
     return status;
 }

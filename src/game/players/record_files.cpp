@@ -101,7 +101,10 @@ void Game_OpenWorldRecords()
 void Game_OpenPlayerRecords(T_PLAYER* player)
 {
     if (player->recordFile == RECORD_FILE_CLOSED)
+    {
         myprintf(3, "Opening Player record file %s", Game_GetPlayerRecordsName(player->name, false).c_str());
+        Game_ForgetWorldRecords(nullptr, player->name);     // a namesake's, somewhere else
+    }
     OpenRecords(player);
 }
 

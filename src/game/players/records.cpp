@@ -180,11 +180,10 @@ void Game_RenameRecords(const char* player, const char* newName)
     ForEachEntryOf(player, [=](T_RECORD_ENTRY* entry) { AllocString(&entry->player, newName); });
 }
 
-void Game_ForgetWorldRecords(const char* level)
+void Game_ForgetWorldRecords(const char* level, const char* player)
 {
-    ForEachEntryOf(nullptr, [level](T_RECORD_ENTRY* entry) {
-        if (entry->type != RECORD_OF_WORLD || Game_IsLocalPlayerName(TextOf(entry->player)) ||
-            (level && CompareNoCase(entry->name, level) != 0))
+    ForEachEntryOf(player, [level](T_RECORD_ENTRY* entry) {
+        if (entry->type != RECORD_OF_WORLD || (level && CompareNoCase(entry->name, level) != 0))
             return;
         FreeEntry(entry);
         DelNode(entry);

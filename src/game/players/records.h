@@ -89,7 +89,7 @@ T_RECORD_ENTRY* Game_FindPlayerBestScore(const T_PLAYER* player);
 
 void Game_MarkPlayerRecordsNew(const T_PLAYER* player);
 void Game_RenameRecords(const char* player, const char* newName);
-void Game_ForgetWorldRecords(const char* level);            // those that the online service gave; null: of all levels
+void Game_ForgetWorldRecords(const char* level, const char* player);    // that the online service gave; null: of all levels, of everybody
 void Game_ForgetPlayerRecords(T_PLAYER* player);            // his file too
 
 // --- Blocks, of one player or, with null, of everybody who is none of "Players".

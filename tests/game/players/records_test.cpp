@@ -151,6 +151,17 @@ TEST_F(Records, TheyFollowARenameOrTheRenameIsRefused)
     EXPECT_THAT(Times(), ElementsAre("ADA 72000"));
 }
 
+TEST_F(Records, NobodyTakesThoseOfANamesakeInTheWorld)
+{
+    const cGameScope game(installation);
+    StoreLap("Default", 72000);
+    for (const char* name : {"Ada", "Bob", "Eve"})
+        StoreLap(name, 70000)->type = RECORD_OF_WORLD;
+    StoreLap(Game_CreateNewLocalPlayer("bob", 4, 0)->name, 71000);
+    EXPECT_TRUE(Game_RenamePlayer(Game_FindPlayer("Default"), "Ada", true));
+    EXPECT_THAT(Times(), ElementsAre("Eve 70000", "bob 71000", "Ada 72000"));
+}
+
 // As after a power cut: the session's folder is as it was in the middle of the run.
 TEST_F(Records, ARunUnderAnotherNameThatIsKilledChangesNothing)
 {
