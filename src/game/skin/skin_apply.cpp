@@ -74,13 +74,16 @@ void PaintMaterial(T_MATERIAL* material, const T_SKIN_LAYER& layer, uint32_t pro
     CalcMaterialColours(material);
 }
 
-// An artist's picture in "Creation\Textures" becomes the baked one at its first use.
+// An artist's picture in "Creation\Textures" becomes the baked one at its first use, and whenever he has changed it. Null when the baked
+// one is up to date.
 T_TEXTURE* BakeFromSource(const char* picture, const std::string& target)
 {
     std::string bareName = picture;
     StripExt(bareName.data(), picture);
     const std::string source = std::string(Game_GetFolder("Creation\\Textures")) + bareName.c_str() + ".tga";
-    if (!FileExists(source.c_str()))
+    T_FILETIME        painted, baked;
+    if (!GetFileModifiedData(source.c_str(), &painted) ||
+        (GetFileModifiedData(target.c_str(), &baked) && CompareFileDate(&baked, &painted) >= 0))
         return nullptr;
 
     SetTextureConversionFormat(MODE_DXT5);
@@ -106,8 +109,8 @@ T_TEXTURE* OpenSkinPicture(const T_SKIN_ENTRY* entry)
         return CreateTextureFromColour(MODE_ARGB_8888, colour >> 16 & 0xFF, colour >> 8 & 0xFF, colour & 0xFF, 0xFF);
     }
     const std::string path = std::string(Game_GetFolder("Resources\\Textures\\Skins")) + picture;
-    if (!FileExists(path.c_str()))
-        return BakeFromSource(picture, path);
+    if (T_TEXTURE* painted = BakeFromSource(picture, path); painted || !FileExists(path.c_str()))
+        return painted;
     const cTextureSizeLimit limit;
     return OpenResourceAs<T_TEXTURE>(&_PicassoBase->textures, path.c_str(), PICTURE_FLAGS | RES_SHARE | RES_CARD_ONLY);
 }
