@@ -244,6 +244,7 @@ void StartModelLink(cCar* car)
         return;
     modelLink.car  = car;
     modelLink.type = type;
+    car->device.IgnoreHeldButtons();        // a gear lever may rest where a drone takes off
     if (type == LINK_SERIAL)
         StartRadioLink(car);
     else if (type == LINK_DRONE)

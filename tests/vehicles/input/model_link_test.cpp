@@ -122,6 +122,7 @@ TEST_F(RemoteLink, ADroneObeysItsDriverAndHoversWithoutHim)
     };
     const int gear = truck->drivetrain.gearbox.mGear;
     SetDrivetrainFlags(&truck->drivetrain.gearbox.mMode, false, true);
+    Frames(1);
     Key(SCAN_A);
     Key(SCAN_UP);
     Frames(10);
@@ -149,6 +150,22 @@ TEST_F(RemoteLink, ADroneObeysItsDriverAndHoversWithoutHim)
     EXPECT_EQ(drone.TakeOrders(), T_ORDERS{});
     clock.Step(1000);
     EXPECT_EQ(heard(), std::nullopt);
+}
+
+TEST_F(RemoteLink, ADroneTakesOffWhenItsPilotPressesNotWhereALeverRests)
+{
+    const cSteppedClock clock;
+    cFakeDrone          drone;
+    Key(SCAN_A);
+    SeatPilot(LINK_DRONE);
+    for (const auto& [isDown, flies] : {std::pair{true, false}, {false, false}, {true, true}})
+    {
+        Key(SCAN_A, isDown);
+        Frames(2);
+        clock.Step(20);
+        UpdateModelLink();
+        EXPECT_EQ(drone.TakeOrders(), cFakeDrone::T_ORDERS{.flies = flies});
+    }
 }
 
 TEST_F(RemoteLink, ADronesMotorsStandInForTheTrucks)
@@ -191,6 +208,8 @@ TEST_F(RemoteLink, TheLaunchClientHearsAllThatADroneWould)
 
     cCar* truck = SeatPilot(LINK_UDP);
     EXPECT_THAT(next(), testing::ElementsAreArray(CNetObject(NET_REQUEST_REMOTE_CONTROL).Bytes()));
+    Frames(1);
+    EXPECT_THAT(next(), steering(0, -0.0f));
     Key(SCAN_A);
     Frames(1);
     EXPECT_THAT(next(), command(DRONE_COMMAND_TAKEOFF, 1));
