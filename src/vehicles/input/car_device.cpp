@@ -7,6 +7,7 @@
 #include "dynamics/device/device.h"
 #include "dynamics/device/lamps.h"
 #include "dynamics/world.h"
+#include "exec/Platform/main_thread.h"
 #include "exec/core/bytes.h"
 #include "vehicles/car.h"
 #include "vehicles/input/commands.h"
@@ -263,7 +264,8 @@ void cCarDevice::ReadController()
         if (binding->user != car || !turn || turn->target != &record.mTurn)
             BindControls();
         RefreshDeviceBinding(binding);
-        ignoredButtons &= record.mButtons;
+        const bool isAway = !MainLoop.windowActive || IsDeviceAway(binding->device);        // a lever at rest is no press afterwards
+        ignoredButtons    = isAway ? ~0u : ignoredButtons & record.mButtons;
         record.mButtons &= ~ignoredButtons;
         steeringExponent = SteeringExponentOf(binding);
     }

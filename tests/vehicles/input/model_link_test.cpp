@@ -158,14 +158,24 @@ TEST_F(RemoteLink, ADroneTakesOffWhenItsPilotPressesNotWhereALeverRests)
     cFakeDrone          drone;
     Key(SCAN_A);
     SeatPilot(LINK_DRONE);
-    for (const auto& [isDown, flies] : {std::pair{true, false}, {false, false}, {true, true}})
+    const auto expectFlight = [&](bool flies)
     {
-        Key(SCAN_A, isDown);
         Frames(2);
         clock.Step(20);
         UpdateModelLink();
         EXPECT_EQ(drone.TakeOrders(), cFakeDrone::T_ORDERS{.flies = flies});
+    };
+    expectFlight(false);
+    for (const bool isActive : {false, true})       // he looks at another window
+    {
+        MainLoop.windowActive = isActive;
+        AcquireAllDevices();
+        expectFlight(false);
     }
+    Key(SCAN_A, false);
+    expectFlight(false);
+    Key(SCAN_A);
+    expectFlight(true);
 }
 
 TEST_F(RemoteLink, ADronesMotorsStandInForTheTrucks)
