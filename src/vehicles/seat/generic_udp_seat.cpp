@@ -95,7 +95,7 @@ private:
     fvector  m_actuators = {};
     float    m_yaw       = 0;
     uint32_t m_lastFrame = 0;           // its time
-    bool     m_wasHeld   = false;       // the world, so that the seat heard nothing
+    uint32_t m_lastSent  = 0;           // that of the last one that the seat heard
 };
 
 void cGenericUDPMotionSeat::ApplySettings(cCar* car, T_MOTION_SETTINGS* playerSettings)
@@ -182,12 +182,9 @@ void cGenericUDPMotionSeat::SendFrame(const T_SEAT_FRAME& frame)
     if (frame.time - std::exchange(m_lastFrame, frame.time) > LONG_SILENCE)
         m_actuators = {};                                   // as while a group's next track loads, or this machine sleeps
     if (!frame.worldRuns)
-    {
-        m_wasHeld = true;
         return;
-    }
-    if (std::exchange(m_wasHeld, false))
-        m_actuators = m_actuators * GetMotionFade();        // in a pause the seat levels itself
+    if (frame.time - std::exchange(m_lastSent, frame.time) > LONG_SILENCE)
+        m_actuators = m_actuators * GetMotionFade();        // after a pause
 
     const T_RIGID_BODY*   body         = frame.car->body;
     const T_MOTION_ANGLES angles       = QuatToMotionAngles(body->mQuat);

@@ -161,6 +161,7 @@ TEST_F(UdpSeat, AKerbLiftsAWheelInWavesAndNotInJumps)
 // The race goes on, its replay plays, or it is left and the next one begins.
 TEST_F(UdpSeat, AfterAPauseTheSeatSetsOutFromLevel)
 {
+    const cSteppedClock clock;
     Open(SEAT_GENERIC_UDP);
     truck->body->meanLocalAcceleration = {50, 0, 0};
     for (const auto& [isHeld, starts] : {std::pair{true, true}, {true, false}, {false, true}})
@@ -172,12 +173,30 @@ TEST_F(UdpSeat, AfterAPauseTheSeatSetsOutFromLevel)
         if (isHeld)
             Frame();
         Ramps(120);
+        clock.Step(2000);
         Received();
         DynamicsWorld->flags &= ~DYN_PAUSED;
         if (starts)
             MotionSeat->Start();
         EXPECT_LT(WordAt<float>(AfterFrames(1), 184), 2000) << isHeld << starts;
     }
+}
+
+// It levels itself only when it hears nothing for a second.
+TEST_F(UdpSeat, AfterAShortPauseTheSeatGoesOnFromItsPlace)
+{
+    const cSteppedClock clock;
+    Open(SEAT_GENERIC_UDP);
+    truck->body->meanLocalAcceleration = {50, 0, 0};
+    Begin();
+    const auto place = WordAt<float>(AfterFrames(20), 184);
+    MotionSeat->FadeOut();
+    DynamicsWorld->flags |= DYN_PAUSED;
+    Frame();
+    Ramps(40);
+    clock.Step(600);
+    DynamicsWorld->flags &= ~DYN_PAUSED;
+    EXPECT_NEAR(WordAt<float>(AfterFrames(1), 184), place, 1270);
 }
 
 // At a restart, or at the end of a pause behind which others raced on.
