@@ -75,6 +75,7 @@ enum T_GAME_TEXT : uint32_t
     GAME_TEXT_LEAVE_CHAMPIONSHIP,
     GAME_TEXT_LEAVE_FOR_ALL,
     GAME_TEXT_REALLY_LEAVE,
+    GAME_TEXT_LEAVE_POINTS,
 
     // --- Starting the game and loading a level: from 1080
     GAME_TEXT_GAME_DAMAGED  = 1080,

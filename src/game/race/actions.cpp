@@ -49,20 +49,22 @@ void Game_LeaveRace()
     Game_CloseLevel(!_GameBase.system.closing);
 }
 
-// A championship's last race counts once it is driven, also when the results are left at once. Before the first there is nothing to
-// continue.
-static bool IsChampionshipUnfinished()
+// Its last race counts once it is driven, also when the results are left at once. Before the first there is nothing to lose.
+static bool IsSeriesUnfinished()
 {
-    const T_GAME_RACE& race     = _GameBase.race;
-    const bool         hasBegun = GameLink.stage == STAGE_RACE || race.series.eventIndex > 0;
-    return GameLink.mode == GAME_MODE_CHAMPIONSHIP && hasBegun && !(Game_IsSeriesFinished() && race.countedRuns != 0);
+    const bool hasBegun = GameLink.stage == STAGE_RACE || !Game_IsSeriesAtStart();
+    return hasBegun && !(Game_IsSeriesFinished() && Game_IsRaceOver());
 }
 
 static T_GAME_TEXT LeaveQuestion()
 {
     if (IsRaceHost() && UDPSession.GetClientCount() > 1)
         return GAME_TEXT_LEAVE_FOR_ALL;
-    return IsChampionshipUnfinished() ? GAME_TEXT_LEAVE_CHAMPIONSHIP : GAME_TEXT_REALLY_LEAVE;
+    if (!IsSeriesUnfinished())
+        return GAME_TEXT_REALLY_LEAVE;
+    if (GameLink.mode == GAME_MODE_CHAMPIONSHIP)
+        return GAME_TEXT_LEAVE_CHAMPIONSHIP;
+    return HasGameFlag(GAME_NETWORK) && _GameBase.race.series.rounds > 1 ? GAME_TEXT_LEAVE_POINTS : GAME_TEXT_REALLY_LEAVE;
 }
 
 static bool MayQuitRace()
