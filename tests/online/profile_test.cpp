@@ -288,6 +288,18 @@ TEST_F(SentPlayer, AChangedPasswordReachesTheServiceFromTheMachineThatMadeTheAcc
     EXPECT_EQ(service.TakeRequests().back(), "UPLOAD_PROFILE|Ann|family|changed|");
 }
 
+TEST_F(SentPlayer, ANewPasswordIsKeptThoughAPlayerWasRefused)
+{
+    Choose({PAGE_PLAYER, PAGE_ACCOUNT});
+    for (const auto& [refusal, password] : {std::pair{-59, "name taken"}, {-58, "no room"}, {-62, "misspelt"}})
+    {
+        service.refusal = refusal;
+        Fill(TEXT_PASSWORD, password);
+        ChooseAndAnswer(TEXT_SEND_PLAYERS, KEY_ENTER);
+    }
+    EXPECT_EQ(Game_ProfileClient()->kept.password, "no room");
+}
+
 TEST_F(SentPlayer, APlayerWhoIsDeletedFromTheAccountIsSentByNoLaterStart)
 {
     Choose({PAGE_PLAYER, PAGE_ACCOUNT, TEXT_DELETE_PROFILE, "Yes"});

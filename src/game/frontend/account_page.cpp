@@ -16,13 +16,14 @@ struct T_ACCOUNT_PAGE
     std::string email;
 };
 
-// An account that the service has accepted is kept for the next time.
+// An account that the service has accepted is kept for the next time, also when a player was refused.
 void Conclude(cMenuPage& page, int32_t result)
 {
-    const T_ACCOUNT& account = page.State<T_ACCOUNT_PAGE>().account;
+    const T_ACCOUNT& account    = page.State<T_ACCOUNT_PAGE>().account;
+    const bool       isAccepted = result >= 0 || result == PROFILE_NAME_TAKEN || result == PROFILE_NO_ROOM;
     if (result < 0)
         Game_ShowErrorBox(page.Window(), result);
-    else if (!Game_SetProfileAccount(Game_ProfileClient(), account) || !Game_SaveGameConfig())
+    if (isAccepted && (!Game_SetProfileAccount(Game_ProfileClient(), account) || !Game_SaveGameConfig()))
         page.Refuse(GAME_TEXT_NOT_SAVED);
 }
 

@@ -18,6 +18,8 @@
 enum T_PROFILE_RESULT : int32_t
 {
     PROFILE_IS_DEFAULT        = -60,
+    PROFILE_NAME_TAKEN        = -59,    // of the player, in another account
+    PROFILE_NO_ROOM           = -58,    // for him in this one
     PROFILE_ALREADY_CONNECTED = -57,
     PROFILE_DAMAGED_ANSWER    = -52,
     PROFILE_NO_CONNECTION     = -50,
