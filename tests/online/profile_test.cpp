@@ -300,6 +300,14 @@ TEST_F(SentPlayer, ANewPasswordIsKeptThoughAPlayerWasRefused)
     EXPECT_EQ(Game_ProfileClient()->kept.password, "no room");
 }
 
+TEST_F(SentPlayer, AFamilyOfFiveIsSentInOneGo)
+{
+    for (const char* name : {"Bob", "Eve", "Joe", "Max"})
+        Game_CreateNewLocalPlayer(name, 4, 0);
+    EXPECT_EQ(Game_UploadProfilesAndRecords(Game_ProfileClient(), ACCOUNT), PROFILE_DONE);
+    EXPECT_EQ(service.profiles.size(), 5u);
+}
+
 TEST_F(SentPlayer, APlayerWhoIsDeletedFromTheAccountIsSentByNoLaterStart)
 {
     Choose({PAGE_PLAYER, PAGE_ACCOUNT, TEXT_DELETE_PROFILE, "Yes"});

@@ -8,7 +8,7 @@
 
 namespace
 {
-constexpr size_t MOST_PROFILES = 4;     // that are fetched or sent in one go
+constexpr size_t MOST_PROFILES = 4;     // that are fetched in one go
 
 // Connected for its life, unless that fails or it was before.
 class cConnection
@@ -63,15 +63,6 @@ std::vector<std::string> FieldsOf(std::span<const uint8_t> answer)
     if (fields.back().empty())
         fields.pop_back();
     return fields;
-}
-
-std::vector<T_PLAYER*> FirstPlayers()
-{
-    std::vector<T_PLAYER*> players;
-    for (T_PLAYER* player : _GameBase.players.local)
-        if (players.size() < MOST_PROFILES)
-            players.push_back(player);
-    return players;
 }
 
 // --- Taking answers
@@ -332,7 +323,7 @@ int32_t Game_UploadProfilesAndRecords(T_PROFILE_CLIENT* client, const T_ACCOUNT&
     if (!connection)
         return PROFILE_NO_CONNECTION;
     int32_t result = PROFILE_IS_DEFAULT;        // unless there is somebody else
-    for (T_PLAYER* player : FirstPlayers())
+    for (T_PLAYER* player : _GameBase.players.local)
     {
         int32_t sent = Game_UploadProfile(client, player, account);
         if (sent == PROFILE_DONE)
