@@ -53,7 +53,8 @@ void Game_LeaveRace()
 static bool IsSeriesUnfinished()
 {
     const bool hasBegun = GameLink.stage == STAGE_RACE || !Game_IsSeriesAtStart();
-    return hasBegun && !(Game_IsSeriesFinished() && Game_IsRaceOver());
+    const bool isDriven = HasGameFlag(GAME_NETWORK) ? Game_IsRaceOver() : _GameBase.race.countedRuns != 0;
+    return hasBegun && !(Game_IsSeriesFinished() && isDriven);
 }
 
 static T_GAME_TEXT LeaveQuestion()
