@@ -488,22 +488,13 @@ TEST(Guest, FinishesHisLineWhereverTheOthersTakeHimMeanwhile)
 TEST(Guest, IsToldThatHisPointsGoWithHim)
 {
     cNetworkTable table;
-    SetPrintfPipe(KeepLine);
-    cRemote& host = JoinFromTheList(table, Description());
+    cRemote&      host = JoinFromTheList(table, Description());
     _GameBase.players.options |= OPTION_CONFIRM_QUIT;
-    _ExecBase.debugLevel = 2;
-    const auto isWarned = []
-    {
-        TakeLog();
-        ChooseAndAnswer(GAME_TEXT_LEAVE, KEY_ESCAPE);
-        return TakeLog().find(Game_Text(GAME_TEXT_LEAVE_POINTS)) != std::string::npos;
-    };
-    EXPECT_FALSE(isWarned()) << "before the first round";
+    EXPECT_THAT(QuestionAt(GAME_TEXT_LEAVE), testing::HasSubstr(Game_Text(GAME_TEXT_REALLY_LEAVE))) << "before the first round";
     BeginRace(host);
     table.Run();
     table.game.Key(KEY_ESCAPE);
-    EXPECT_TRUE(isWarned());
-    SetPrintfPipe(nullptr);
+    EXPECT_THAT(QuestionAt(GAME_TEXT_LEAVE), testing::HasSubstr(Game_Text(GAME_TEXT_LEAVE_POINTS)));
 }
 
 TEST(Guest, DrivesWhenHisVoteComesAfterTheStart)

@@ -575,21 +575,15 @@ TEST(Host, WhoDrivesWithEnterChatsWithTheOtherOne)
 
 TEST(Host, IsAskedWhetherHeWantsToEndTheRaceForTheOthers)
 {
-    static std::string logged;
-    cNetworkTable      table;
+    cNetworkTable table;
     table.Host();
     _GameBase.players.options |= OPTION_CONFIRM_QUIT;
-    _ExecBase.debugLevel = 2;
-    SetPrintfPipe([](const char* line) { logged += line; });
     for (const bool isAlone : {true, false})
     {
         if (!isAlone)
             table.Admit("Bob");
-        logged.clear();
-        ChooseAndAnswer(GAME_TEXT_LEAVE, KEY_ESCAPE);
-        EXPECT_THAT(logged, testing::HasSubstr(Game_Text(isAlone ? GAME_TEXT_REALLY_LEAVE : GAME_TEXT_LEAVE_FOR_ALL)));
+        EXPECT_THAT(QuestionAt(GAME_TEXT_LEAVE), testing::HasSubstr(Game_Text(isAlone ? GAME_TEXT_REALLY_LEAVE : GAME_TEXT_LEAVE_FOR_ALL)));
     }
-    SetPrintfPipe(nullptr);
 }
 
 // The latecomers' trucks are loaded in the background, each for another race.

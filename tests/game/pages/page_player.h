@@ -57,6 +57,18 @@ inline void ChooseAndAnswer(const cLabel& label, uint16_t answer)
     cGameScope::Key(answer);
 }
 
+// What the box says that this row opens. Escape closes it.
+inline std::string QuestionAt(const cLabel& label)
+{
+    static std::string logged;
+    logged.clear();
+    _ExecBase.debugLevel = 2;
+    SetPrintfPipe([](const char* line) { logged += line; });
+    ChooseAndAnswer(label, KEY_ESCAPE);
+    SetPrintfPipe(nullptr);
+    return logged;
+}
+
 // And then looks at them for half a second.
 inline bool DriveToTheResults(uint32_t framesThere = 30)
 {

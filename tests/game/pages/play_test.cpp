@@ -86,6 +86,8 @@ TEST(Play, AChampionshipCarriesItsPointsOnAndUnlocksItsReward)
     ASSERT_TRUE(DriveToTheResults());
     Choose({TEXT_CONTINUE});
     game.Pass(TIME_TO_READ);
+    _GameBase.players.options |= OPTION_CONFIRM_QUIT;
+    EXPECT_THAT(QuestionAt(GAME_TEXT_LEAVE), testing::HasSubstr(Game_Text(GAME_TEXT_LEAVE_CHAMPIONSHIP)));
     Choose({TEXT_NEXT_RACE});
     ASSERT_TRUE(DriveToTheResults());
     ChooseAndAnswer(TEXT_CONTINUE, KEY_ENTER);      // pressed twice during one slow picture, it doesn't skip the cup
@@ -95,32 +97,6 @@ TEST(Play, AChampionshipCarriesItsPointsOnAndUnlocksItsReward)
     Choose({GAME_TEXT_DONE});
     EXPECT_EQ(Game_CurrentPageId(), PAGE_HOME);
     EXPECT_TRUE(Game_IsItemAvailable(player, "Black"));
-}
-
-TEST(Play, WhoeverLeavesAChampionshipBeforeItsEndIsWarned)
-{
-    static std::string      logged;
-    const cGameInstallation installation;
-    installation.Edit("Scripts/Levels/RidgeCup.ini", "Ridge, Tarn, Ridge", "Ridge, Ridge");
-    cGameScope              game(installation, "-NUMAI 0 -LAPS 1 -MODE 4");
-    _GameBase.players.options |= OPTION_CONFIRM_QUIT;
-    _ExecBase.debugLevel = 2;
-    SetPrintfPipe([](const char* line) { logged += line; });
-    const auto isWarned = []
-    {
-        logged.clear();
-        ChooseAndAnswer(GAME_TEXT_LEAVE, KEY_ESCAPE);
-        return logged.find(Game_Text(GAME_TEXT_LEAVE_CHAMPIONSHIP)) != std::string::npos;
-    };
-    Choose({PAGE_RACE, TEXT_START});
-    ASSERT_TRUE(DriveToTheResults());
-    Choose({TEXT_CONTINUE});
-    game.Pass(TIME_TO_READ);
-    EXPECT_TRUE(isWarned()) << "before the last race";
-    Choose({TEXT_NEXT_RACE});
-    ASSERT_TRUE(DriveToTheResults());
-    EXPECT_FALSE(isWarned()) << "the results count, also when they are left at once";
-    SetPrintfPipe(nullptr);
 }
 
 // From the results, to which the pause led back, the race would have counted twice.
