@@ -332,7 +332,7 @@ static std::string NewFriendsSkin(const char* name)
 TEST_F(PaintShopOnCard, APictureFromAFriendStaysWhereItsStickersAreMissing)
 {
     const std::string path = NewFriendsSkin("Fire"), picture = BakedSkinPath("Anvil", "Fire");
-    std::filesystem::last_write_time(ToHostPath(picture.c_str()), {});
+    std::filesystem::last_write_time(ToHostPath(picture.c_str()), std::filesystem::file_time_type::clock::now() - std::chrono::hours(1));
 
     Choose({PAGE_RACE, PAGE_TRUCK, SKIN_TEXT_PAINT_SHOP});
     EXPECT_TRUE(IsSkinBaked("Anvil", {path, "Fire", {}}));

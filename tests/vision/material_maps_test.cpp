@@ -84,8 +84,9 @@ TEST_F(cMaterialMaps, AStoredTextureNeedsNoPicture)
 TEST_F(cMaterialMaps, AChangedPictureIsSeenAtTheNextStart)
 {
     const cResourceFolder          game(ToEnginePath((m_root / "Game").c_str()).c_str());
-    const std::filesystem::path    stored = m_root / "Game/Resources/Textures/Yard/Brick.tex";
-    const std::vector<T_MODEL_MAP> brick  = {{.slot = SLOT_DIFFUSE, .picture = "Yard\\Brick"}};
+    const std::filesystem::path    stored  = m_root / "Game/Resources/Textures/Yard/Brick.tex";
+    const std::vector<T_MODEL_MAP> brick   = {{.slot = SLOT_DIFFUSE, .picture = "Yard\\Brick"}};
+    const auto                     longAgo = std::filesystem::file_time_type::clock::now() - std::chrono::hours(1);
     SavePicture(stored, 0xFF808080);
     uint32_t side = LoadMaterial(brick)->slots[SLOT_DIFFUSE]->width;
     for (const std::filesystem::path& folder : {m_folder / "Maps", m_root / "Pictures"})
@@ -93,7 +94,7 @@ TEST_F(cMaterialMaps, AChangedPictureIsSeenAtTheNextStart)
         side *= 2;
         SavePicture(folder / "Yard/Brick.png", 0xFF804020, side);
         do
-            std::filesystem::last_write_time(folder / "Yard/Brick.png", {});
+            std::filesystem::last_write_time(folder / "Yard/Brick.png", longAgo);
         while (WhenItCame(folder / "Yard/Brick.png") <= WhenItCame(stored));        // the disk's clock is coarse
         for (int start = 0; start < 2; ++start)
         {
