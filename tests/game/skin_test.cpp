@@ -139,7 +139,8 @@ TEST(SkinSet, APictureOfAnotherProgramIsTakenAgainOnceItHasChanged)
 {
     const cGameInstallation     installation;
     const cGameScope            game(installation, "-TRACK 1 -MODE 1 -NUMAI 0");
-    const std::filesystem::path baked = installation.Resource("Textures/Skins/Anvil_Own.tex");
+    const std::filesystem::path baked   = installation.Resource("Textures/Skins/Anvil_Own.tex");
+    const std::filesystem::path painted = installation.Resource("../Creation/Textures/Anvil_Own.tga");
     const T_SKIN_LAYER          layer;
     T_VEHICLE_SKINS*            set   = FindVehicleSkinSet("Anvil");
     const T_SKIN_ENTRY*         own   = AddSkinEntry(set, "Own", &layer, 1);
@@ -147,11 +148,11 @@ TEST(SkinSet, APictureOfAnotherProgramIsTakenAgainOnceItHasChanged)
     {
         const cBytes header = cBytes().Put(uint16_t{0}, uint8_t{2}).To(12).Put(uint16_t{64}, uint16_t{64}, uint16_t{0x820});
         installation.Replace("../Creation/Textures/Anvil_Own.tga", header.bytes + std::string(64 * 64 * 4, grey));
+        std::filesystem::last_write_time(painted, std::filesystem::file_time_type::clock::now() - std::chrono::hours(1));     // copied
         ApplySkinToModel(set, Game_LocalPlayer()->car->model, own);
         return installation.Read(baked);
     };
     const std::string first = bakedFrom(0x10);
-    std::filesystem::last_write_time(baked, std::filesystem::file_time_type::clock::now() - std::chrono::hours(1));
     EXPECT_NE(first, bakedFrom(0x70));
 }
 

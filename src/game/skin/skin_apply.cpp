@@ -6,6 +6,7 @@
 #include "exec/exec.h"
 #include "game/skin/skin_internal.h"
 #include "game/system/game_system.h"
+#include "host/files/files.h"
 #include "picasso/card_options.h"
 #include "picasso/picasso_base.h"
 #include "picasso/texture/texture_convert.h"
@@ -74,16 +75,15 @@ void PaintMaterial(T_MATERIAL* material, const T_SKIN_LAYER& layer, uint32_t pro
     CalcMaterialColours(material);
 }
 
-// An artist's picture in "Creation\Textures" becomes the baked one at its first use, and whenever he has changed it. Null when the baked
-// one is up to date.
+// An artist's picture in "Creation\Textures" becomes the baked one at its first use, and whenever another has come there, though a copied
+// one may keep an old date. Null when the baked one is up to date.
 T_TEXTURE* BakeFromSource(const char* picture, const std::string& target)
 {
     std::string bareName = picture;
     StripExt(bareName.data(), picture);
     const std::string source = std::string(Game_GetFolder("Creation\\Textures")) + bareName.c_str() + ".tga";
-    T_FILETIME        painted, baked;
-    if (!GetFileModifiedData(source.c_str(), &painted) ||
-        (GetFileModifiedData(target.c_str(), &baked) && CompareFileDate(&baked, &painted) >= 0))
+    T_FILE_INFO       painted, baked;
+    if (!GetFileInfo(source.c_str(), &painted) || (GetFileInfo(target.c_str(), &baked) && baked.arrived > painted.arrived))
         return nullptr;
 
     SetTextureConversionFormat(MODE_DXT5);
