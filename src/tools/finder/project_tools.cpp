@@ -87,7 +87,8 @@ private:
 };
 
 // The scripts lie among the resources. A folder that is missing counts as empty. An update is given away, so the private keys
-// are left out, and so are ghosts and painted skins: their files have the same names everywhere, and would replace another player's.
+// are left out, and so are ghosts, painted skins and the paint shop's palettes: their files have the same names everywhere, and would
+// replace another player's.
 T_SNAPSHOT TakeSnapshot(cProgress* progress, T_FAILED_PATHS* unread)
 {
     static constexpr std::pair<const char*, const char*> FOLDERS[] = {
@@ -95,7 +96,8 @@ T_SNAPSHOT TakeSnapshot(cProgress* progress, T_FAILED_PATHS* unread)
         {"Zell", "*.*"}, {"Creation", "*.*"}, {"System\\Scripts", "*.*"}, {"Lib", "*.*"}};
 
     const std::string resources  = InRoot("HVN\\Resources\\");
-    const std::string personal[] = {InRoot("System\\Resources\\Auth\\"), resources + "Ghosts\\", resources + "Skins\\"};
+    const std::string personal[] = {InRoot("System\\Resources\\Auth\\"), resources + "Ghosts\\", resources + "Skins\\",
+                                    resources + "Palettes\\"};
     T_SNAPSHOT        snapshot;
     size_t            step = 0;
     for (const auto& [folder, pattern] : FOLDERS)
