@@ -487,14 +487,19 @@ TEST(Guest, FinishesHisLineWhereverTheOthersTakeHimMeanwhile)
 
 TEST(Guest, IsToldThatHisPointsGoWithHim)
 {
-    cNetworkTable table;
-    cRemote&      host = JoinFromTheList(table, Description());
-    _GameBase.players.options |= OPTION_CONFIRM_QUIT;
-    EXPECT_THAT(QuestionAt(GAME_TEXT_LEAVE), testing::HasSubstr(Game_Text(GAME_TEXT_REALLY_LEAVE))) << "before the first round";
-    BeginRace(host);
-    table.Run();
-    table.game.Key(KEY_ESCAPE);
-    EXPECT_THAT(QuestionAt(GAME_TEXT_LEAVE), testing::HasSubstr(Game_Text(GAME_TEXT_LEAVE_POINTS)));
+    CMBGameDesc5 championship = Description("RidgeCup");
+    championship.gameMode     = GAME_MODE_CHAMPIONSHIP;
+    for (const CMBGameDesc5& game : {Description(), championship})
+    {
+        cNetworkTable table;
+        cRemote&      host = JoinFromTheList(table, game);
+        _GameBase.players.options |= OPTION_CONFIRM_QUIT;
+        EXPECT_THAT(QuestionAt(GAME_TEXT_LEAVE), testing::HasSubstr(Game_Text(GAME_TEXT_REALLY_LEAVE))) << "before the first round";
+        BeginRace(host);
+        table.Run();
+        table.game.Key(KEY_ESCAPE);
+        EXPECT_THAT(QuestionAt(GAME_TEXT_LEAVE), testing::HasSubstr(Game_Text(GAME_TEXT_LEAVE_POINTS)));
+    }
 }
 
 TEST(Guest, DrivesWhenHisVoteComesAfterTheStart)

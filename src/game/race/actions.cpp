@@ -61,11 +61,11 @@ static T_GAME_TEXT LeaveQuestion()
 {
     if (IsRaceHost() && UDPSession.GetClientCount() > 1)
         return GAME_TEXT_LEAVE_FOR_ALL;
-    if (!IsSeriesUnfinished())
+    const bool isNetwork = HasGameFlag(GAME_NETWORK);
+    const bool isSeries  = GameLink.mode == GAME_MODE_CHAMPIONSHIP || (isNetwork && _GameBase.race.series.rounds > 1);
+    if (!isSeries || !IsSeriesUnfinished())
         return GAME_TEXT_REALLY_LEAVE;
-    if (GameLink.mode == GAME_MODE_CHAMPIONSHIP)
-        return GAME_TEXT_LEAVE_CHAMPIONSHIP;
-    return HasGameFlag(GAME_NETWORK) && _GameBase.race.series.rounds > 1 ? GAME_TEXT_LEAVE_POINTS : GAME_TEXT_REALLY_LEAVE;
+    return isNetwork ? GAME_TEXT_LEAVE_POINTS : GAME_TEXT_LEAVE_CHAMPIONSHIP;
 }
 
 static bool MayQuitRace()
