@@ -142,9 +142,9 @@ TEST(SkinSet, APictureOfAnotherProgramIsTakenAgainOnceItHasChanged)
     const std::filesystem::path baked   = installation.Resource("Textures/Skins/Anvil_Own.tex");
     const std::filesystem::path painted = installation.Resource("../Creation/Textures/Anvil_Own.tga");
     const T_SKIN_LAYER          layer;
-    T_VEHICLE_SKINS*            set   = FindVehicleSkinSet("Anvil");
-    const T_SKIN_ENTRY*         own   = AddSkinEntry(set, "Own", &layer, 1);
-    const auto                  bakedFrom = [&](char grey)
+    T_VEHICLE_SKINS*            set = FindVehicleSkinSet("Anvil");
+    const T_SKIN_ENTRY*         own = AddSkinEntry(set, "Own", &layer, 1);
+    const auto bakedFrom = [&](char grey)
     {
         const cBytes header = cBytes().Put(uint16_t{0}, uint8_t{2}).To(12).Put(uint16_t{64}, uint16_t{64}, uint16_t{0x820});
         installation.Replace("../Creation/Textures/Anvil_Own.tga", header.bytes + std::string(64 * 64 * 4, grey));
