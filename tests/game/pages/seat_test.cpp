@@ -1,6 +1,7 @@
 // A motion seat through a whole evening: the home page, where races attract, the options, a race and the end.
 #include "game/level/title_loop.h"
 #include "game/pages/page_player.h"
+#include "game/system/race_options.h"
 #include "host/net/udp_socket.h"
 #include "vehicles/seat/fakes/motion_platform.h"
 
@@ -80,6 +81,34 @@ TEST(MotionSeat, StandsStillWhileARaceIsSetUp)
     EXPECT_NE(TakeLast(&listener), "");
     Game_RestartLevel();
     EXPECT_EQ(TakeLast(&listener), "");
+}
+
+// At a venue with automatic parking. The seat follows each datagram.
+TEST(MotionSeat, SinksWithoutAJerkWhenThePaidTimeIsUp)
+{
+    constexpr size_t FRONT_LEFT = 184;      // the actuator's place in a datagram
+    constexpr float  FASTEST    = 1270;     // units a frame
+
+    const cGameInstallation installation;
+    cUdpSocket              listener;
+    OpenSeat(SEAT_GENERIC_UDP, &listener);
+    cGameScope game(installation, "-STYLE 1 -TRACK 1 -MODE 0 -TIME 8");
+    Game_SetSeatLevel(RACE_PARK_SEAT_AT_TIME | SEAT_LEVEL_MAX);
+    game.Hold(SCAN_UP);
+    float height = 0, largestStep = 0;
+    for (uint32_t frame = 0; frame < 900; ++frame)
+    {
+        game.Drive(1);
+        uint8_t bytes[500];
+        while (listener.UdpWaitReadable(0, 0) > 0 && listener.UdpReceiveFrom(nullptr, nullptr, bytes, sizeof(bytes)) > 0)
+        {
+            const float former = std::exchange(height, cByteReader(bytes + FRONT_LEFT, sizeof(height)).Read<float>());
+            largestStep        = std::max(largestStep, std::abs(height - former));
+        }
+    }
+    EXPECT_EQ(Game_LocalPlayer()->car->resultMessage, RACE_MESSAGE_TIME_OUT);
+    EXPECT_EQ(height, 0);
+    EXPECT_NEAR(largestStep, FASTEST, 1);
 }
 
 // The driver of a replay's truck isn't in the seat.
