@@ -530,6 +530,22 @@ TEST(Host, WithServerStartsThoughSomebodyComesAndGoesAllTheTime)
     EXPECT_TRUE(hasStarted());
 }
 
+TEST(Host, ShowsNoLossOfARatingThatTheServerDoesNotKnowYet)
+{
+    cNetworkTable table;
+    table.Host();
+    const cRemote& bob  = table.Admit("Bob");
+    const auto     hear = [&](uint32_t rating)
+    {
+        TakeRatings(UDPSession.GetSessionId(), {{.name = "Bob", .rating = rating}});
+        return Game_NameWithRating(bob.Player());
+    };
+    EXPECT_EQ(hear(1500), "Bob 1500");
+    EXPECT_EQ(hear(0), "Bob 1500");
+    EXPECT_EQ(hear(1500), "Bob 1500");
+    EXPECT_EQ(hear(1525), "Bob 1525 (+25)");
+}
+
 TEST(Host, WhatAPeerWritesIsOnlyEverShown)
 {
     cNetworkTable table;

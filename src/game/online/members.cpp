@@ -97,7 +97,8 @@ std::string Game_NameWithRating(const T_PLAYER* player)
     return member->ratingChange == 0 ? name : name + FormatText(" (%+d)", member->ratingChange);
 }
 
-// The master browser answers the host after each race and now and then, and he passes it on.
+// The master browser answers the host after each race and now and then, and he passes it on. After a power cut there it knows some
+// ratings only later: until then they are 0.
 void TakeRatings(uint32_t sessionId, const std::vector<T_SESSION_INFO_ENTRY>& entries)
 {
     if (!NetworkGame.isEntered || sessionId != UDPSession.GetSessionId())
@@ -105,7 +106,7 @@ void TakeRatings(uint32_t sessionId, const std::vector<T_SESSION_INFO_ENTRY>& en
     for (T_NETWORK_MEMBER& member : NetworkGame.members)
     {
         const auto isHis = [&member](const T_SESSION_INFO_ENTRY& entry)
-        { return member.player && CleanPeerText(entry.name) == member.player->name; };
+        { return member.player && entry.rating != 0 && CleanPeerText(entry.name) == member.player->name; };
         const auto known = std::ranges::find_if(entries, isHis);
         if (known == entries.end() || known->rating == member.rating)
             continue;
