@@ -261,7 +261,9 @@ TEST_F(Desktop, ANewUserBeginsLikeTheDefaultOneAndComesBack)
 
 TEST_F(Desktop, WhoEndsTheSessionCanGoOnAsAnotherUser)
 {
-    const cDesk desk(m_installation);
+    const cDesk       desk(m_installation);
+    const std::string letter = std::string(MakeUserPath(DEFAULT_USER, "Desktop")) + "letter.txt";
+    SetApplicationCommandLine(cDesk::StateOf(cDesk::StartNotes(40, 40)), letter.c_str());
     ChooseOnBar(CHOICE_END_SESSION);
     EXPECT_FALSE(_SessionBase.current);
     t_Window* login = cDesk::Find("Login");
@@ -271,6 +273,9 @@ TEST_F(Desktop, WhoEndsTheSessionCanGoOnAsAnotherUser)
     ClickOn(login, 3);
     EXPECT_STREQ(_SessionBase.currentName, "Game");
     EXPECT_STREQ(_SessionBase.userName, "Eva");
+
+    // The copied session opens her copy of the letter.
+    EXPECT_EQ(FindAppWindow("Notes")->subTitle.text, std::string(MakeUserPath("Eva", "Desktop")) + "letter.txt");
 }
 
 // Whatever moves over it would leave its traces there.

@@ -14,6 +14,7 @@
 #include "intuition/session/session.h"
 #include "intuition/session/session_file.h"
 #include "intuition/session/session_internal.h"
+#include "intuition/session/user.h"
 #include "intuition/window/clip.h"
 #include "intuition/window/stored_place.h"
 #include "intuition/window/window.h"
@@ -72,6 +73,11 @@ void ReadRun(uint16_t, t_sList* fields)
     run.reopenText = GetScriptString(&cursor);
     run.priority   = static_cast<int16_t>(GetScriptNumber(&cursor));
     run.instance   = static_cast<uint32_t>(GetScriptNumber(&cursor));
+
+    // A new user's sessions are copies of the default user's, and so are his documents.
+    const std::string copied = MakeUserPath(DEFAULT_USER, nullptr);
+    if (run.reopenText.starts_with(copied))
+        run.reopenText.replace(0, copied.size(), MakeUserPath(_SessionBase.userName, nullptr));
     runs->push_back(run);
 }
 
