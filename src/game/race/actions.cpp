@@ -70,7 +70,7 @@ static T_GAME_TEXT LeaveQuestion()
 
 static bool MayQuitRace()
 {
-    if (!Game_HasOption(OPTION_CONFIRM_QUIT))
+    if (_GameBase.system.directStart || !Game_HasOption(OPTION_CONFIRM_QUIT))
         return true;
     const uint32_t flags = BOX_MODAL | BOX_ICON_QUESTION | BOX_OK_CANCEL;
     Game_NewMsgBox(Game_CurrentPage(), Game_Text(GAME_TEXT_LEAVE), Game_Text(LeaveQuestion()), flags, 0);

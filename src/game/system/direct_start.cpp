@@ -56,8 +56,6 @@ void ApplyKindOfStart()
 {
     T_GAME_SYSTEM& system = _GameBase.system;
     system.directStart    = IsGiven(GameOptions.car) || IsGiven(GameOptions.track);
-    if (system.directStart)
-        _GameBase.players.options &= ~OPTION_CONFIRM_QUIT;      // for this run: the player's own choice stays
     if (!IsGiven(GameOptions.checkpoints))
         GameOptions.checkpoints = system.directStart || system.style == STYLE_VENUE;
 }

@@ -74,6 +74,19 @@ TEST(Play, EnterPressedAgainAndAgainOnLeaveLeadsHome)
     }
 }
 
+TEST(Play, OnlyTheRaceThatTheCommandLineStartedIsLeftWithoutAQuestion)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation, "-TRACK 1 -MODE 0");
+    game.Key(KEY_ESCAPE);
+    Choose({GAME_TEXT_LEAVE});
+    ASSERT_EQ(Game_CurrentPageId(), uint32_t{PAGE_HOME});
+    game.Pass(TIME_TO_READ);
+    Choose({PAGE_RACE, TEXT_START});
+    game.Key(KEY_ESCAPE);
+    EXPECT_THAT(QuestionAt(GAME_TEXT_LEAVE), testing::HasSubstr(Game_Text(GAME_TEXT_REALLY_LEAVE)));
+}
+
 TEST(Play, AChampionshipCarriesItsPointsOnAndUnlocksItsReward)
 {
     const cGameInstallation installation;
