@@ -60,13 +60,21 @@ static void TellOfOtherInstallation()
                  ToHostPath(StartOptions.systemPath).c_str(), ToHostPath(own.c_str()).c_str());
 }
 
-// A player who may not write in the game's folder could neither keep anything nor read the keys.
+// A player who may not write in the game's folder could keep nothing. Where all may, the keys still belong to whoever played there first:
+// without them the next one would put his own players in the place of the first one's.
+static bool IsSomebodyElses(const std::string& root)
+{
+    const std::string    secret = root + "System\\Resources\\Auth\\ExecCrypto_RW.secret";
+    std::vector<uint8_t> bytes;
+    return !MayWriteInFolder((root + "System").c_str()) || (PlainFileExists(secret.c_str()) && !ReadWholeFile(secret.c_str(), &bytes));
+}
+
 static bool MayPlayIn(const std::string& root)
 {
-    if (!HasSystemScript(root) || MayWriteInFolder((root + "System").c_str()))
+    if (!HasSystemScript(root) || !IsSomebodyElses(root))
         return true;
-    const std::string text = "You may not write in " + ToHostPath(root.c_str()) +
-                             ". Copy the game to a folder of your own, and start it there.";
+    const std::string text = "The game in " + ToHostPath(root.c_str()) +
+                             " isn't yours to change. Copy it to a folder of your own, and start it there.";
     ShowMessageBox(_ExecBase.internalName, text.c_str(), MessageButtons::Ok, MessageIcon::Error);
     return false;
 }

@@ -52,6 +52,14 @@ std::string Play(const fs::path& folder, const std::vector<std::string>& options
     while (!Eventually([&] { return ReadText(log).find("Total Init Time") != std::string::npos || !run.Runs(); })) {}
     return run.End() == 0 ? "" : run.Output();
 }
+
+fs::path GiveOwnKeys(const cOwnInstallation& copy)
+{
+    const fs::path resources = fs::path(copy.Path()) / "System/Resources";
+    fs::remove(resources);
+    fs::copy(fs::path(INSTALLATION_FOLDER) / "System/Resources", resources, fs::copy_options::recursive);
+    return resources / "Auth";
+}
 }
 
 TEST(Folder, ANewVersionReplacesWhatNobodyHasChanged)
@@ -201,18 +209,30 @@ TEST(Folder, WhoStartsAnotherCopysProgramPlaysThatCopy)
 TEST(Folder, TwoWhoFirstStartACopyAtOnceShareItsKeys)
 {
     const cOwnInstallation copy("shared");
-    const fs::path         resources = fs::path(copy.Path()) / "System/Resources";
-    fs::remove(resources);
-    fs::copy(fs::path(INSTALLATION_FOLDER) / "System/Resources", resources, fs::copy_options::recursive);
+    const fs::path         keys = GiveOwnKeys(copy);
     for (const char* key : OWN_KEY_FILES)
-        fs::remove(resources / "Auth" / key);
+        fs::remove(keys / key);
     {
         const std::vector<std::string> start = {"HVN_SETTINGS=.", BUILD_FOLDER + std::string("/hvn"), "-PATH", copy.Path()};
         cChildProcess                  one(fs::absolute("one"), start), two(fs::absolute("two"), start);
         for (const cChildProcess* player : {&one, &two})
             EXPECT_TRUE(Eventually([&] { return player->Output().find("Exec Log Init") != std::string::npos; }));
     }
-    EXPECT_TRUE(OpenOwnPair(ToEnginePath((resources / "Auth/").c_str())).key);
+    EXPECT_TRUE(OpenOwnPair(ToEnginePath((keys / "").c_str())).key);
+}
+
+// The folder is open to all, but its keys are the first player's.
+TEST(Folder, NobodyReplacesAnothersPlayers)
+{
+    constexpr uid_t somebody = 65534;
+    if (geteuid() != 0)
+        GTEST_SKIP() << "only root can give files away";
+    const cOwnInstallation copy("shared");
+    ASSERT_EQ(chown((GiveOwnKeys(copy) / OWN_KEY_FILES[0]).c_str(), somebody, somebody), 0);
+    cChildProcess other(fs::absolute("other"), {"HVN_SETTINGS=.", "setpriv", "--bounding-set=-dac_override,-dac_read_search",
+                                                BUILD_FOLDER + std::string("/hvn"), "-PATH", copy.Path()});
+    EXPECT_GE(other.Wait(), 0);
+    EXPECT_THAT(other.Output(), testing::HasSubstr("Copy it to a folder of your own"));
 }
 
 TEST(Folder, TheFirstStartTakesTheSizeOfTheMainScreen)
