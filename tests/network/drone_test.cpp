@@ -72,9 +72,12 @@ TEST(Drone, OneThatWasAwayStaysDownAndIsSetUpAgain)
         const std::vector<std::string> datagrams = drone.TakeCommands();
         return !datagrams.empty() && datagrams.back().find(command) != std::string::npos;
     }); };
-    DroneSetTakeoff(true);
-    EXPECT_TRUE(sends(",290718208\r"));
-    EXPECT_TRUE(sends(",290717696\r"));
+    for (const char* pressed : {"in flight", "while it is away"})
+    {
+        DroneSetTakeoff(true);
+        EXPECT_TRUE(sends(",290718208\r")) << pressed;
+        EXPECT_TRUE(sends(",290717696\r")) << pressed;
+    }
     EXPECT_FALSE(IsDroneHeard());
     drone.SendReading({.battery = 100});
     EXPECT_TRUE(sends("AT*CONFIG="));

@@ -150,11 +150,11 @@ void ReceiveDroneNavigation(uint32_t address, const std::atomic<bool>& running)
     uint32_t unanswered = 0;
     while (running)
     {
-        // One that has lost its pilot or its battery must not take off by itself when it is back.
+        // One that has lost its pilot or its battery must not take off by itself when it is back, even if its pilot has tried meanwhile.
         if (stream.IsSilent())
         {
             stream.WakeUp();
-            if (++unanswered == AWAY_AFTER)
+            if (++unanswered >= AWAY_AFTER)
                 DroneSetTakeoff(false);
         }
 
