@@ -196,7 +196,7 @@ const T_MENU_PAGE OptionsPages = {.title = OWN_TITLE, .id = ID_OPTIONS, .create 
 
 bool CanReplay()
 {
-    return Game_GetWorldReplay() && !HasGameFlag(GAME_NETWORK);
+    return Game_GetWorldReplay() && (!HasGameFlag(GAME_NETWORK) || Game_IsRaceOver());
 }
 
 static void Resume()
