@@ -83,7 +83,7 @@ static void RunTimeLimit()
     if (MotionSeat && HasRaceOption(RACE_PARK_SEAT_AT_TIME))
     {
         MotionSeat->FadeOut();
-        MotionSeat->cMotionSeat::Stop();        // its frames say it: the command's zeros would jerk it to the middle and back
+        MotionSeat->Stop();
     }
 }
 

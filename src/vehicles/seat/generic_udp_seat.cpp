@@ -12,6 +12,7 @@
 namespace {
 
 constexpr size_t DATAGRAM_SIZE  = 216;
+constexpr size_t AXES_OFFSET    = 184;
 constexpr size_t COMMAND_OFFSET = 208;
 constexpr size_t COMMAND_SIZE   = 4;
 
@@ -115,7 +116,7 @@ void cGenericUDPMotionSeat::ApplySettings(cCar* car, T_MOTION_SETTINGS* playerSe
     motion.ResetMotionFilters();
 }
 
-// The command holds zeros: a seat that moves, as at a group's restart, would jerk to the middle and back. Its frames say it, too.
+// A seat that moves, as at a group's restart, would jerk to the middle and back. Its frames say it, too.
 void cGenericUDPMotionSeat::Start()
 {
     const bool moves = started && GetMotionFade() > 0;
@@ -132,12 +133,16 @@ void cGenericUDPMotionSeat::Stop()
     SendCommand();
 }
 
+// Zeros, but for the axes: a seat that moves, as when the game is quit in a race, stays where it is until it levels itself.
 void cGenericUDPMotionSeat::SendCommand() const
 {
     if (!opened)
         return;
     uint8_t datagram[DATAGRAM_SIZE] = {};
     cByteWriter(datagram, sizeof(datagram)).Write(NetworkClock());
+    cByteWriter axes(datagram + AXES_OFFSET, COMMAND_OFFSET - AXES_OFFSET);
+    WriteVector(&axes, m_actuators * GetMotionFade());
+    axes.Write(m_yaw * GetMotionGain());
     memcpy(datagram + COMMAND_OFFSET, Command(), COMMAND_SIZE);
     Send(datagram);
 }

@@ -93,6 +93,8 @@ TEST_F(UdpSeat, TheGenericSeatGetsItsActuatorsAndADashboard)
 
     DynamicsWorld->flags |= DYN_PAUSED;
     Frame();
+    MotionSeat->FadeOut();
+    Ramps(120);
     MotionSeat->Stop();
     command[51] = "stop";
     ExpectWords(Received().at(0), command, 4);
@@ -212,6 +214,19 @@ TEST_F(UdpSeat, ARestartWhileTheSeatMovesSendsNoZeros)
     MotionSeat->Start();
     EXPECT_TRUE(Received().empty());
     EXPECT_NEAR(WordAt<float>(AfterFrames(1), 184), place, 1270);
+}
+
+// The operator ends the game in the midst of a race. What is heard last must not throw the driver.
+TEST_F(UdpSeat, AGameThatIsQuitLeavesTheSeatInItsPlace)
+{
+    Open(SEAT_GENERIC_UDP);
+    truck->body->meanLocalAcceleration = {50, 0, 0};
+    Begin();
+    const auto place = WordAt<float>(AfterFrames(20), 184);
+    ReleaseMotionSeat();
+    const auto last = Received().back();
+    EXPECT_EQ(std::string(&last[208], &last[212]), "stop");
+    EXPECT_NEAR(WordAt<float>(last, 184), place, 1270);
 }
 
 // A group's vote on the track ends its race without a pause, or the computer sleeps.
