@@ -87,7 +87,8 @@ public:
 
 private:
     void        SendFrame(const T_SEAT_FRAME& frame) override;
-    void        SendCommand() const;
+    void        FindSeat(uint32_t time, bool sends);
+    void        SendCommand();
     const char* Command() const { return started ? "strt" : "stop"; }
     float       Heave(const T_SEAT_FRAME& frame);
     void        MoveActuators(const T_SEAT_FRAME& frame, const T_MOTION_ANGLES& angles, float lateral, float longitudinal);
@@ -116,14 +117,9 @@ void cGenericUDPMotionSeat::ApplySettings(cCar* car, T_MOTION_SETTINGS* playerSe
     motion.ResetMotionFilters();
 }
 
-// A seat that moves, as at a group's restart, would jerk to the middle and back. Its frames say it, too.
 void cGenericUDPMotionSeat::Start()
 {
-    const bool moves = started && GetMotionFade() > 0;
     cMotionSeat::Start();
-    if (moves)
-        return;
-    m_actuators = {};
     SendCommand();
 }
 
@@ -133,15 +129,26 @@ void cGenericUDPMotionSeat::Stop()
     SendCommand();
 }
 
-// Zeros, but for the axes: a seat that moves, as when the game is quit in a race, stays where it is until it levels itself.
-void cGenericUDPMotionSeat::SendCommand() const
+// A seat that hears nothing levels itself: while the next track loads or this machine sleeps, and in a pause, where it fades out.
+void cGenericUDPMotionSeat::FindSeat(uint32_t time, bool sends)
+{
+    if (time - std::exchange(m_lastFrame, time) > LONG_SILENCE)
+        m_actuators = {};
+    if (sends && time - std::exchange(m_lastSent, time) > LONG_SILENCE)
+        m_actuators = m_actuators * GetMotionFade();
+}
+
+// Zeros, but for the axes: a seat that moves, as when its game is restarted or quit, would jerk to the middle.
+void cGenericUDPMotionSeat::SendCommand()
 {
     if (!opened)
         return;
+    const uint32_t time = NetworkClock();
+    FindSeat(time, true);
     uint8_t datagram[DATAGRAM_SIZE] = {};
-    cByteWriter(datagram, sizeof(datagram)).Write(NetworkClock());
+    cByteWriter(datagram, sizeof(datagram)).Write(time);
     cByteWriter axes(datagram + AXES_OFFSET, COMMAND_OFFSET - AXES_OFFSET);
-    WriteVector(&axes, m_actuators * GetMotionFade());
+    WriteVector(&axes, m_actuators);
     axes.Write(m_yaw * GetMotionGain());
     memcpy(datagram + COMMAND_OFFSET, Command(), COMMAND_SIZE);
     Send(datagram);
@@ -184,12 +191,9 @@ void cGenericUDPMotionSeat::MoveActuators(const T_SEAT_FRAME& frame, const T_MOT
 
 void cGenericUDPMotionSeat::SendFrame(const T_SEAT_FRAME& frame)
 {
-    if (frame.time - std::exchange(m_lastFrame, frame.time) > LONG_SILENCE)
-        m_actuators = {};                                   // as while a group's next track loads, or this machine sleeps
+    FindSeat(frame.time, frame.worldRuns);
     if (!frame.worldRuns)
         return;
-    if (frame.time - std::exchange(m_lastSent, frame.time) > LONG_SILENCE)
-        m_actuators = m_actuators * GetMotionFade();        // after a pause
 
     const T_RIGID_BODY*   body         = frame.car->body;
     const T_MOTION_ANGLES angles       = QuatToMotionAngles(body->mQuat);

@@ -84,7 +84,8 @@ TEST_F(UdpSeat, TheGenericSeatGetsItsActuatorsAndADashboard)
     EXPECT_EQ(WordAt<float>(AfterFrames(1), 184), 1270);
 
     const double lateral = 10000, longitudinal = -3000, heave = 750, roll = 2 * std::sin(-0.1) * 50000, stroke = 0.02 * 227272.734375;
-    ExpectWords(AfterFrames(10),
+    const auto frame = AfterFrames(10);
+    ExpectWords(frame,
                 {0.1, 0.2, 0.0, 0.4, 0.5, 0.6, 0.0, 0.0, -0.1, lateral, longitudinal, 3.0, 1.0, -20.0, 0.5, 1.5, -2.25, 3.0,
                  3, 1800, 2500, 40.0, 41.0, 42.0, 43.0, 27.0, 27.0, 27.0, 28.0, 28.0, 28.0, 29.0, 29.0, 29.0, 30.0, 30.0, 30.0,
                  20.0, 90.0, 25.0, 12345, 70000, 71000, 3, 0,
@@ -93,9 +94,9 @@ TEST_F(UdpSeat, TheGenericSeatGetsItsActuatorsAndADashboard)
 
     DynamicsWorld->flags |= DYN_PAUSED;
     Frame();
-    MotionSeat->FadeOut();
-    Ramps(120);
     MotionSeat->Stop();
+    for (const size_t axis : {45, 46, 47})      // a seat that moves stays in its place
+        command[axis] = double(WordAt<float>(frame, 4 + 4 * axis));
     command[51] = "stop";
     ExpectWords(Received().at(0), command, 4);
 }
@@ -201,8 +202,8 @@ TEST_F(UdpSeat, AfterAShortPauseTheSeatGoesOnFromItsPlace)
     EXPECT_NEAR(WordAt<float>(AfterFrames(1), 184), place, 1270);
 }
 
-// At a restart, or at the end of a pause behind which others raced on.
-TEST_F(UdpSeat, ARestartWhileTheSeatMovesSendsNoZeros)
+// A group restarts, or an operator ends the game in the midst of a race.
+TEST_F(UdpSeat, NoCommandMovesTheSeat)
 {
     Open(SEAT_GENERIC_UDP);
     truck->body->meanLocalAcceleration = {50, 0, 0};
@@ -212,21 +213,9 @@ TEST_F(UdpSeat, ARestartWhileTheSeatMovesSendsNoZeros)
     Ramps(60);
     const auto place = WordAt<float>(AfterFrames(1), 184);
     MotionSeat->Start();
-    EXPECT_TRUE(Received().empty());
-    EXPECT_NEAR(WordAt<float>(AfterFrames(1), 184), place, 1270);
-}
-
-// The operator ends the game in the midst of a race. What is heard last must not throw the driver.
-TEST_F(UdpSeat, AGameThatIsQuitLeavesTheSeatInItsPlace)
-{
-    Open(SEAT_GENERIC_UDP);
-    truck->body->meanLocalAcceleration = {50, 0, 0};
-    Begin();
-    const auto place = WordAt<float>(AfterFrames(20), 184);
+    EXPECT_EQ(WordAt<float>(Received().back(), 184), place);
     ReleaseMotionSeat();
-    const auto last = Received().back();
-    EXPECT_EQ(std::string(&last[208], &last[212]), "stop");
-    EXPECT_NEAR(WordAt<float>(last, 184), place, 1270);
+    EXPECT_EQ(WordAt<float>(Received().back(), 184), place);
 }
 
 // A group's vote on the track ends its race without a pause, or the computer sleeps.
