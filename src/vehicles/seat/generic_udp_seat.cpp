@@ -16,8 +16,6 @@ constexpr size_t AXES_OFFSET    = 184;
 constexpr size_t COMMAND_OFFSET = 208;
 constexpr size_t COMMAND_SIZE   = 4;
 
-constexpr uint32_t LONG_SILENCE = 1000;     // milliseconds, after which the seat levels itself
-
 constexpr float PI               = std::numbers::pi_v<float>;
 constexpr float STROKE           = 50000;               // actuator units to either side of the middle
 constexpr float UNITS_PER_METRE  = 227272.734375f;      // that is 22 cm
@@ -27,7 +25,7 @@ constexpr float HEAVE_UNITS      = 250;                 // and upwards
 constexpr float LARGEST_HEAVE    = 0.2f;                // metres, as the next two
 constexpr float ENGINE_AMPLITUDE = 0.005f;
 constexpr float WHEEL_AMPLITUDE  = 0.02f;
-constexpr float SPEED_UNITS      = 10;                  // a frame, for each step of the setting
+constexpr float SPEED_UNITS      = 10;                  // of an actuator, a frame, for each step of the setting
 constexpr float ZERO_CELSIUS     = 273;
 
 // Small tilts are doubled; from 15 degrees on the curve flattens, to reach the full stroke when the car lies on its side.
@@ -87,17 +85,16 @@ public:
 
 private:
     void        SendFrame(const T_SEAT_FRAME& frame) override;
-    void        FindSeat(uint32_t time, bool sends);
+    void        FindSeat(uint32_t time);
     void        SendCommand();
     const char* Command() const { return started ? "strt" : "stop"; }
     float       Heave(const T_SEAT_FRAME& frame);
     void        MoveActuators(const T_SEAT_FRAME& frame, const T_MOTION_ANGLES& angles, float lateral, float longitudinal);
     void        Approach(float* position, float target, float stroke) const;
 
-    fvector  m_actuators = {};
-    float    m_yaw       = 0;
-    uint32_t m_lastFrame = 0;           // its time
-    uint32_t m_lastSent  = 0;           // that of the last one that the seat heard
+    fvector  m_actuators = {};          // where they are
+    float    m_yaw       = 0;           // the same for the seat's turn
+    uint32_t m_lastSent  = 0;
 };
 
 void cGenericUDPMotionSeat::ApplySettings(cCar* car, T_MOTION_SETTINGS* playerSettings)
@@ -129,13 +126,13 @@ void cGenericUDPMotionSeat::Stop()
     SendCommand();
 }
 
-// A seat that hears nothing levels itself: while the next track loads or this machine sleeps, and in a pause, where it fades out.
-void cGenericUDPMotionSeat::FindSeat(uint32_t time, bool sends)
+// A seat that has heard nothing for a second levels itself within the next: in a pause, while a track loads or this machine sleeps.
+void cGenericUDPMotionSeat::FindSeat(uint32_t time)
 {
-    if (time - std::exchange(m_lastFrame, time) > LONG_SILENCE)
-        m_actuators = {};
-    if (sends && time - std::exchange(m_lastSent, time) > LONG_SILENCE)
-        m_actuators = m_actuators * GetMotionFade();
+    const float seconds = float(time - std::exchange(m_lastSent, time)) / 1000;
+    const float left    = std::clamp(2 - seconds, 0.0f, 1.0f);
+    m_actuators         = m_actuators * left;
+    m_yaw *= left;
 }
 
 // Zeros, but for the axes: a seat that moves, as when its game is restarted or quit, would jerk to the middle.
@@ -144,12 +141,12 @@ void cGenericUDPMotionSeat::SendCommand()
     if (!opened)
         return;
     const uint32_t time = NetworkClock();
-    FindSeat(time, true);
+    FindSeat(time);
     uint8_t datagram[DATAGRAM_SIZE] = {};
     cByteWriter(datagram, sizeof(datagram)).Write(time);
     cByteWriter axes(datagram + AXES_OFFSET, COMMAND_OFFSET - AXES_OFFSET);
     WriteVector(&axes, m_actuators);
-    axes.Write(m_yaw * GetMotionGain());
+    axes.Write(m_yaw);
     memcpy(datagram + COMMAND_OFFSET, Command(), COMMAND_SIZE);
     Send(datagram);
 }
@@ -165,7 +162,7 @@ float cGenericUDPMotionSeat::Heave(const T_SEAT_FRAME& frame)
 
 void cGenericUDPMotionSeat::Approach(float* position, float target, float stroke) const
 {
-    const float step = SPEED_UNITS * std::max<float>(settings.maximumAxisSpeed, 0);
+    const float step = SPEED_UNITS * std::max<float>(settings.maximumAxisSpeed, 0) * stroke / STROKE;
     *position += std::clamp(std::clamp(target, -stroke, stroke) - *position, -step, step);
 }
 
@@ -186,14 +183,14 @@ void cGenericUDPMotionSeat::MoveActuators(const T_SEAT_FRAME& frame, const T_MOT
     Approach(&m_actuators.z, heave - frontUp + (corners[2] + corners[3]) / 2, STROKE);
 
     const float yaw = WashOutTurn(&car->feedback.motion.filters[MOTION_YAW], car->body->mLocalRotVel.z);
-    Approach(&m_yaw, -yaw * YAW_STROKE / PI, YAW_STROKE);
+    Approach(&m_yaw, -yaw * gain * YAW_STROKE / PI, YAW_STROKE);
 }
 
 void cGenericUDPMotionSeat::SendFrame(const T_SEAT_FRAME& frame)
 {
-    FindSeat(frame.time, frame.worldRuns);
     if (!frame.worldRuns)
         return;
+    FindSeat(frame.time);
 
     const T_RIGID_BODY*   body         = frame.car->body;
     const T_MOTION_ANGLES angles       = QuatToMotionAngles(body->mQuat);
@@ -213,7 +210,7 @@ void cGenericUDPMotionSeat::SendFrame(const T_SEAT_FRAME& frame)
     WriteDashboard(&writer, frame.car);
     WriteRace(&writer, frame.car->race);
     WriteVector(&writer, m_actuators);
-    WriteVector(&writer, {m_yaw * GetMotionGain(), 0, 0});      // there is room for six axes
+    WriteVector(&writer, {m_yaw, 0, 0});         // there is room for six axes
     writer.Write(Command(), COMMAND_SIZE);
     writer.Write(m_value);
     Send(datagram);

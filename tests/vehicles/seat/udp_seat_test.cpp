@@ -138,6 +138,20 @@ TEST_F(UdpSeat, AfterABendTheSeatTurnsBackAndRests)
         EXPECT_NEAR(WordAt<float>(AfterFrames(10), YAW), 0, 0.1);
 }
 
+// Its filters begin anew.
+TEST_F(UdpSeat, ARestartInABendDoesNotJerkTheSeatRound)
+{
+    Open(SEAT_GENERIC_UDP);
+    Begin();
+    constexpr size_t YAW = 196;
+    truck->body->mLocalRotVel.z = 0.5f;
+    const auto turned = WordAt<float>(AfterFrames(120), YAW);
+    truck->body->mLocalRotVel.z = 0;
+    Begin();
+    EXPECT_NEAR(WordAt<float>(AfterFrames(1), YAW), turned, 1.3);
+    EXPECT_NEAR(WordAt<float>(AfterFrames(60), YAW), 0, 0.1);
+}
+
 // The kerb's wave goes on smoothly while the frequency falls with the speed, however long the machine has been running.
 TEST_F(UdpSeat, AKerbLiftsAWheelInWavesAndNotInJumps)
 {
@@ -197,7 +211,7 @@ TEST_F(UdpSeat, AfterAShortPauseTheSeatGoesOnFromItsPlace)
     DynamicsWorld->flags |= DYN_PAUSED;
     Frame();
     Ramps(40);
-    clock.Step(600);
+    clock.Step(1000);
     DynamicsWorld->flags &= ~DYN_PAUSED;
     EXPECT_NEAR(WordAt<float>(AfterFrames(1), 184), place, 1270);
 }
@@ -226,7 +240,7 @@ TEST_F(UdpSeat, AfterALongSilenceTheSeatSetsOutFromLevel)
     truck->body->meanLocalAcceleration = {50, 0, 0};
     Begin();
     EXPECT_GT(WordAt<float>(AfterFrames(20), 184), 20000);
-    clock.Step(1100);
+    clock.Step(2000);
     EXPECT_LT(WordAt<float>(AfterFrames(1), 184), 2000);
 }
 
