@@ -73,6 +73,20 @@ choose_first_screen()
     printf '\nResolution="%s"\nActive Resolution=0\nRender Flags=%d\n' "$resolution" "$full_screen" >> "$file"
 }
 
+# choose_first_language SETTINGS_FOLDER: the desktop's, where the game speaks it.
+choose_first_language()
+{
+    local file="$1/Software-Pelomir-Obrenn.settings" language
+    case ${LC_ALL:-${LC_MESSAGES:-$LANG}} in
+        de*) language=1031 ;;
+        fr*) language=1036 ;;
+        pl*) language=1045 ;;
+        ru*) language=1049 ;;
+        *) return ;;
+    esac
+    grep -q '^ *Language *=' "$file" || printf '\nLanguage=%d\n' $language >> "$file"
+}
+
 # choose_game_session FILE: the engine opens the session that was used last, and that may be one of the tools.
 # A damaged file gets back what it lacks: without AUTOLAUNCH every start would ask for a session. One without any text the engine mends.
 choose_game_session()

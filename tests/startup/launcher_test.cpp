@@ -136,9 +136,10 @@ TEST(LauncherSettings, TheEngineReadsWhatAFirstStartHasWritten)
     } starts[] = {{"", "800x600x32,0"}, {"localhost:10.0", "800x600x32,0"}, {":0", "1280x720x32,1"}};       // over SSH, then at the desktop
     for (const auto& [display, screenMode] : starts)
     {
-        const std::string command = "env -u WAYLAND_DISPLAY -u XDG_SEAT LIBGL_ALWAYS_SOFTWARE=1 DISPLAY=" + std::string(display) +
-                                    " bash -c '. \"$0/cmake/first_start.sh\" && name_installation \"$1\" \"$2\" && choose_first_screen "
-                                    "\"$1\"' '" + SOURCE_FOLDER + "' '" + GetSettingsFolder() + "' '" + game.string() + "'";
+        const std::string command = "env -u WAYLAND_DISPLAY -u XDG_SEAT -u LC_ALL -u LC_MESSAGES LANG=de_DE.UTF-8 LIBGL_ALWAYS_SOFTWARE=1 "
+                                    "DISPLAY=" + std::string(display) + " bash -c '. \"$0/cmake/first_start.sh\" && "
+                                    "name_installation \"$1\" \"$2\" && choose_first_screen \"$1\" && choose_first_language \"$1\"' '" +
+                                    SOURCE_FOLDER + "' '" + GetSettingsFolder() + "' '" + game.string() + "'";
         ASSERT_EQ(std::system(command.c_str()), 0);
 
         StartLauncher();
@@ -147,6 +148,7 @@ TEST(LauncherSettings, TheEngineReadsWhatAFirstStartHasWritten)
         EXPECT_EQ(options.systemPath, ToEnginePath(game.c_str()) + "\\");
         EXPECT_STREQ(options.logPath, options.systemPath);
         EXPECT_STREQ(options.screenMode, screenMode) << display;
+        EXPECT_EQ(options.language, 2);
         WriteLauncherSettings();
     }
 }
