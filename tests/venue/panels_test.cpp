@@ -65,6 +65,9 @@ TEST(Panel, FollowsASessionFromItsLaunchToTheNext)
                                             "option 8 0", "option 13 1", "option 3 3", "option 14 2057"));
     SetSimulatorOption(scene, scene[0], SIM_MOTION, 4);
     EXPECT_THAT(scene.Heard(0), ElementsAre("option 14 2052")) << "the seat is parked all the same";
+    T_VENUE afterPowerCut{scene, scene.hosts};
+    LoadVenue(afterPowerCut);
+    EXPECT_EQ(afterPowerCut.slots[0].options[SIM_MOTION], 4u);
 
     scene.agrees = false;
     QuitSimulator(scene, scene[0]);
