@@ -80,8 +80,8 @@ TEST(Drone, OneThatWasAwayStaysDownAndIsSetUpAgain)
     }
     EXPECT_FALSE(IsDroneHeard());
     drone.SendReading({.battery = 100});
+    EXPECT_TRUE(Eventually(IsDroneHeard));
     EXPECT_TRUE(sends("AT*CONFIG="));
-    EXPECT_TRUE(IsDroneHeard());
 }
 
 TEST(Drone, WhenItsPilotsMachineWakesUpItStaysDown)
