@@ -164,14 +164,12 @@ TEST(Profiles, AnAccountMadeOnOneMachineBringsItsPlayersToAnother)
         service.isHeld = false;
         service.isHeld.notify_one();
         ASSERT_TRUE(Eventually([&] { return game.Pass(), Game_CountPlayers() > 1; }));
-        EXPECT_EQ(std::pair(Game_CountPlayers(), Game_FindPlayer("Default")), std::pair(4u, static_cast<T_PLAYER*>(nullptr)));
+        EXPECT_EQ(Game_CountPlayers(), service.profiles.size());
+        EXPECT_EQ(Game_FindPlayer("Default"), nullptr);
         EXPECT_EQ(std::pair(std::string(Game_LocalPlayer()->name), Game_LocalPlayer()->country),
                   std::pair(std::string("Ann"), uint16_t{3}));
         EXPECT_EQ(LapOf("Ann")->result.raceTime, 70000u);
-        EXPECT_EQ(service.TakeRequests().size(), 4u * 2);
-        Game_DownloadAllProfiles(Game_ProfileClient(), ACCOUNT);
-        EXPECT_EQ(Game_CountPlayers(), service.profiles.size());
-        service.TakeRequests();
+        EXPECT_EQ(service.TakeRequests().size(), service.profiles.size() * 2);
 
         game.CloseGame();
         game.OpenGame();
@@ -357,6 +355,18 @@ TEST_F(SentPlayer, ARecordThatIsStoredWhileThePlayerIsBeingSentIsSentAtTheNextSt
     service.isHeld.notify_one();
     EXPECT_TRUE(Eventually([&] { return game.Pass(), Game_ProfileClient()->places.contains("Ann"); }));
     EXPECT_EQ(std::pair(LapOf("Ann")->type, ann->flags & PLAYER_PROFILE_CURRENT), std::pair(uint16_t{RECORD_NEW}, 0u));
+}
+
+TEST_F(SentPlayer, FetchingHimDoesNotMeanThatHisRecordsWereSent)
+{
+    Game_UploadProfile(Game_ProfileClient(), Game_LocalPlayer(), ACCOUNT);
+    for (const bool isSent : {true, false})
+    {
+        if (!isSent)
+            Game_FindPlayer("Ann")->flags &= ~PLAYER_PROFILE_CURRENT;       // as after a race that nobody heard of
+        EXPECT_EQ(Game_DownloadAllProfiles(Game_ProfileClient(), ACCOUNT), 1);
+        EXPECT_EQ((Game_FindPlayer("Ann")->flags & PLAYER_PROFILE_CURRENT) != 0, isSent);
+    }
 }
 
 TEST_F(SentPlayer, WhatAnotherMachineHasAddedToACareerSurvivesTheNextRaceHere)

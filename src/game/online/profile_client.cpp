@@ -8,8 +8,6 @@
 
 namespace
 {
-constexpr size_t MOST_PROFILES = 4;     // that are fetched in one go
-
 // Connected for its life, unless that fails or it was before.
 class cConnection
 {
@@ -95,7 +93,7 @@ T_PLAYER* TakeProfile(std::span<const uint8_t> form, const std::string& name)
         const cSemaphoreLock lock(&_GameBase.players.profiles);
         TransferList(&arrived, &_GameBase.players.local);
     }
-    player->flags = PLAYER_PROFILE_CURRENT | PLAYER_PROFILE_UPLOADED;
+    player->flags = PLAYER_PROFILE_UPLOADED | (namesake ? namesake->flags & PLAYER_PROFILE_CURRENT : PLAYER_PROFILE_CURRENT);
     AllocString(&player->deviceName, KEYBOARD_DEVICE);
     if (namesake)
         TakePlaceOf(player, namesake);
@@ -258,16 +256,6 @@ int32_t Game_RenameProfile(T_PROFILE_CLIENT* client, const std::string& name, co
     });
 }
 
-// Those who aren't here yet come first, so that a large family arrives in several goes.
-static std::vector<std::string> ChoosePlayers(std::vector<std::string> names, const std::vector<std::string>& kept)
-{
-    const cSemaphoreLock lock(&_GameBase.players.profiles);
-    std::erase_if(names, [&kept](const std::string& name) { return std::ranges::count(kept, name) > 0; });
-    std::stable_partition(names.begin(), names.end(), [](const std::string& name) { return !Game_FindPlayer(name.c_str()); });
-    names.resize(std::min(names.size(), MOST_PROFILES));
-    return names;
-}
-
 int32_t RequestPlayers(ProfileTransport& transport, const T_ACCOUNT& account, const std::vector<std::string>& kept,
                        std::vector<T_FETCHED_PLAYER>* players)
 {
@@ -279,8 +267,10 @@ int32_t RequestPlayers(ProfileTransport& transport, const T_ACCOUNT& account, co
     };
     if (status < 0)
         return status;
-    for (const std::string& name : ChoosePlayers(FieldsOf(transport.Answer()), kept))
+    for (const std::string& name : FieldsOf(transport.Answer()))
     {
+        if (std::ranges::count(kept, name))
+            continue;
         const std::vector<uint8_t> form = request("DOWNLOAD_PROFILE", name);
         if (status != PROFILE_DONE)
             return status;
