@@ -357,16 +357,19 @@ TEST_F(SentPlayer, ARecordThatIsStoredWhileThePlayerIsBeingSentIsSentAtTheNextSt
     EXPECT_EQ(std::pair(LapOf("Ann")->type, ann->flags & PLAYER_PROFILE_CURRENT), std::pair(uint16_t{RECORD_NEW}, 0u));
 }
 
-TEST_F(SentPlayer, FetchingHimDoesNotMeanThatHisRecordsWereSent)
+TEST_F(SentPlayer, IsFetchedWithoutLosingWhatHeHasHere)
 {
-    Game_UploadProfile(Game_ProfileClient(), Game_LocalPlayer(), ACCOUNT);
+    T_PLAYER* ann = Game_LocalPlayer();
+    Game_UploadProfile(Game_ProfileClient(), ann, ACCOUNT);
+    ann->country = 7;
     for (const bool isSent : {true, false})
     {
         if (!isSent)
-            Game_FindPlayer("Ann")->flags &= ~PLAYER_PROFILE_CURRENT;       // as after a race that nobody heard of
+            ann->flags &= ~PLAYER_PROFILE_CURRENT;      // as after a race that nobody heard of
         EXPECT_EQ(Game_DownloadAllProfiles(Game_ProfileClient(), ACCOUNT), 1);
-        EXPECT_EQ((Game_FindPlayer("Ann")->flags & PLAYER_PROFILE_CURRENT) != 0, isSent);
+        EXPECT_EQ((ann->flags & PLAYER_PROFILE_CURRENT) != 0, isSent);
     }
+    EXPECT_EQ(std::pair(Game_FindPlayer("Ann"), ann->country), std::pair(ann, uint16_t{7}));
 }
 
 TEST_F(SentPlayer, WhatAnotherMachineHasAddedToACareerSurvivesTheNextRaceHere)

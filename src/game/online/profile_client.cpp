@@ -65,18 +65,8 @@ std::vector<std::string> FieldsOf(std::span<const uint8_t> answer)
 
 // --- Taking answers
 
-// The namesake's records stay: they are kept under the name.
-void TakePlaceOf(T_PLAYER* player, T_PLAYER* namesake)
-{
-    Game_JoinCareers(player, namesake);
-    Game_SaveRecords(namesake);
-    for (uint32_t slot = 0; slot < LOCAL_SLOTS; ++slot)
-        if (_GameBase.players.active[slot] == namesake)
-            Game_SetActivePlayer(player, slot);
-    Game_DeletePlayer(namesake);
-}
-
-// Null for a damaged form, and for one of another player than was asked for.
+// Whoever is here already keeps what he has chosen, such as his controls. Null for a damaged form, and for one of another player than
+// was asked for.
 T_PLAYER* TakeProfile(std::span<const uint8_t> form, const std::string& name)
 {
     t_List arrived;
@@ -89,14 +79,19 @@ T_PLAYER* TakeProfile(std::span<const uint8_t> form, const std::string& name)
         EmptyList(&arrived, sizeof(T_PLAYER));
         return nullptr;
     }
+    if (namesake)
+    {
+        Game_JoinCareers(namesake, player);
+        namesake->flags |= PLAYER_PROFILE_UPLOADED;
+        EmptyList(&arrived, sizeof(T_PLAYER));
+        return namesake;
+    }
     {
         const cSemaphoreLock lock(&_GameBase.players.profiles);
         TransferList(&arrived, &_GameBase.players.local);
     }
-    player->flags = PLAYER_PROFILE_UPLOADED | (namesake ? namesake->flags & PLAYER_PROFILE_CURRENT : PLAYER_PROFILE_CURRENT);
+    player->flags = PLAYER_PROFILE_CURRENT | PLAYER_PROFILE_UPLOADED;
     AllocString(&player->deviceName, KEYBOARD_DEVICE);
-    if (namesake)
-        TakePlaceOf(player, namesake);
     Game_OpenPlayerRecords(player);
     return player;
 }
