@@ -49,11 +49,11 @@ public:
     }
 
 private:
-    // A program that is started in the checkout leaves nothing new in it.
+    // Each test has a folder of its own. In any other one somebody may keep a game.
     static std::filesystem::path ScratchFolder()
     {
-        const std::filesystem::path here = std::filesystem::current_path();
-        return here == SOURCE_FOLDER ? std::filesystem::path(BUILD_FOLDER) / "scratch" : here;
+        const std::filesystem::path here = std::filesystem::current_path(), build = std::filesystem::canonical(BUILD_FOLDER);
+        return here.string().starts_with((build / "tests/scratch").string()) ? here : build / "scratch";
     }
 
     std::filesystem::path m_root;
