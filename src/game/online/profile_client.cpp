@@ -282,8 +282,10 @@ bool TakePlayers(std::span<const T_FETCHED_PLAYER> players)
     bool areWhole = true;
     for (const T_FETCHED_PLAYER& fetched : players)
     {
-        const T_PLAYER* player = TakeProfile(fetched.form, fetched.name);
+        T_PLAYER* player = TakeProfile(fetched.form, fetched.name);
         areWhole &= player && (fetched.records.empty() || RestoreRecordsFromConfig(fetched.records, false, player, false));
+        if (player)
+            Game_SaveRecords(player);       // before the players: once he is stored, no start asks for them again
     }
     if (!players.empty())
         RemovePlaceholder();

@@ -151,7 +151,7 @@ void SetSimulatorOption(T_VENUE& venue, cSimulatorSlot& slot, T_SIMULATOR_OPTION
 {
     StoreOption(venue, slot, option, value);
     SendOption(venue, slot, option, option == SIM_MOTION ? SeatLevelOf(venue, slot) : slot.options[option]);
-    SaveVenue(venue);       // after a power cut, too, nobody who asked for a weak seat gets a strong one
+    SaveLaunchConfig(venue);        // after a power cut, too, nobody who asked for a weak seat gets a strong one
 }
 
 void OnSimulatorRequest(T_VENUE& venue, const T_ENDPOINT& sender, CNetObject* message)
