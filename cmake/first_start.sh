@@ -73,7 +73,7 @@ choose_first_screen()
     printf '\nResolution="%s"\nActive Resolution=0\nRender Flags=%d\n' "$resolution" "$full_screen" >> "$file"
 }
 
-# choose_first_language SETTINGS_FOLDER: the desktop's, where the game speaks it.
+# choose_first_language SETTINGS_FOLDER: the game begins in the desktop's language, if it has texts in that one.
 choose_first_language()
 {
     local file="$1/Software-Pelomir-Obrenn.settings" language

@@ -60,8 +60,8 @@ static void TellOfOtherInstallation()
                  ToHostPath(StartOptions.systemPath).c_str(), ToHostPath(own.c_str()).c_str());
 }
 
-// A player who may not write in the game's folder could keep nothing. Where all may, the keys still belong to whoever played there first:
-// without them the next one would put his own players in the place of the first one's.
+// A player who may not write in the game's folder could keep nothing. In a folder that all may write to, the keys still belong to the
+// player who came first. The next player can't read them, and would put his own players in the place of the first one's.
 static bool IsSomebodyElses(const std::string& root)
 {
     const std::string    secret = root + "System\\Resources\\Auth\\ExecCrypto_RW.secret";

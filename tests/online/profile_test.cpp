@@ -365,7 +365,7 @@ TEST_F(SentPlayer, IsFetchedWithoutLosingWhatHeHasHere)
     for (const bool isSent : {true, false})
     {
         if (!isSent)
-            ann->flags &= ~PLAYER_PROFILE_CURRENT;      // as after a race that nobody heard of
+            ann->flags &= ~PLAYER_PROFILE_CURRENT;      // as after a race without a connection
         EXPECT_EQ(Game_DownloadAllProfiles(Game_ProfileClient(), ACCOUNT), 1);
         EXPECT_EQ((ann->flags & PLAYER_PROFILE_CURRENT) != 0, isSent);
     }

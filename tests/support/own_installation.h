@@ -49,7 +49,7 @@ public:
     }
 
 private:
-    // Each test has a folder of its own. In any other one somebody may keep a game.
+    // ./test starts each test in a folder of its own. A developer who starts one elsewhere may have a game there, which must stay.
     static std::filesystem::path ScratchFolder()
     {
         const std::filesystem::path here = std::filesystem::current_path(), build = std::filesystem::canonical(BUILD_FOLDER);

@@ -65,8 +65,8 @@ std::vector<std::string> FieldsOf(std::span<const uint8_t> answer)
 
 // --- Taking answers
 
-// Whoever is here already keeps what he has chosen, such as his controls. Null for a damaged form, and for one of another player than
-// was asked for.
+// Adds the player whom the account has sent. A player of this name who is on this machine already keeps his settings here, such as his
+// controls, and gets only the career from the account. Returns null when the form is damaged or belongs to another player.
 T_PLAYER* TakeProfile(std::span<const uint8_t> form, const std::string& name)
 {
     t_List arrived;
@@ -285,7 +285,7 @@ bool TakePlayers(std::span<const T_FETCHED_PLAYER> players)
         T_PLAYER* player = TakeProfile(fetched.form, fetched.name);
         areWhole &= player && (fetched.records.empty() || RestoreRecordsFromConfig(fetched.records, false, player, false));
         if (player)
-            Game_SaveRecords(player);       // before the players: once he is stored, no start asks for them again
+            Game_SaveRecords(player);       // now: once the player himself is stored, no later start fetches his records again
     }
     if (!players.empty())
         RemovePlaceholder();

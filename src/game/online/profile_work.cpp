@@ -134,7 +134,7 @@ void RenameInBackground()
                   });
 }
 
-// The placeholder goes when somebody arrives, so no race and no page but the first may be using him.
+// Fetched players replace the player "Default", so no race and no page but the first may be using him.
 bool MayReplacePlayers()
 {
     return !Game_IsLevelLoaded() && _GameBase.menu.depth == 1 && !_GameBase.menu.box;

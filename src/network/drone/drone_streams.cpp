@@ -150,7 +150,8 @@ void ReceiveDroneNavigation(uint32_t address, const std::atomic<bool>& running)
     uint32_t unanswered = 0;
     while (running)
     {
-        // One that has lost its pilot or its battery must not take off by itself when it is back, even if its pilot has tried meanwhile.
+        // A drone that has lost its pilot or its battery must not take off by itself when it is back, even if the pilot has pressed
+        // "take off" meanwhile.
         if (stream.IsSilent())
         {
             stream.WakeUp();

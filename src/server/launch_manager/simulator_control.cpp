@@ -151,7 +151,7 @@ void SetSimulatorOption(T_VENUE& venue, cSimulatorSlot& slot, T_SIMULATOR_OPTION
 {
     StoreOption(venue, slot, option, value);
     SendOption(venue, slot, option, option == SIM_MOTION ? SeatLevelOf(venue, slot) : slot.options[option]);
-    SaveLaunchConfig(venue);        // after a power cut, too, nobody who asked for a weak seat gets a strong one
+    SaveLaunchConfig(venue);        // so that a customer who asked for weak motion still has it after a power cut at the desk
 }
 
 void OnSimulatorRequest(T_VENUE& venue, const T_ENDPOINT& sender, CNetObject* message)

@@ -92,8 +92,8 @@ private:
     void        MoveActuators(const T_SEAT_FRAME& frame, const T_MOTION_ANGLES& angles, float lateral, float longitudinal);
     void        Approach(float* position, float target, float stroke) const;
 
-    fvector  m_actuators = {};          // where they are
-    float    m_yaw       = 0;           // the same for the seat's turn
+    fvector  m_actuators = {};          // the places of the three actuators
+    float    m_yaw       = 0;           // how far the seat has turned
     uint32_t m_lastSent  = 0;
 };
 
@@ -135,7 +135,7 @@ void cGenericUDPMotionSeat::FindSeat(uint32_t time)
     m_yaw *= left;
 }
 
-// Zeros, but for the axes: a seat that moves, as when its game is restarted or quit, would jerk to the middle.
+// A command holds zeros and the places of the axes: without these a seat would jerk to the middle when its game is restarted or quit.
 void cGenericUDPMotionSeat::SendCommand()
 {
     if (!opened)
@@ -210,7 +210,7 @@ void cGenericUDPMotionSeat::SendFrame(const T_SEAT_FRAME& frame)
     WriteDashboard(&writer, frame.car);
     WriteRace(&writer, frame.car->race);
     WriteVector(&writer, m_actuators);
-    WriteVector(&writer, {m_yaw, 0, 0});         // there is room for six axes
+    WriteVector(&writer, {m_yaw, 0, 0});     // there is room for six axes
     writer.Write(Command(), COMMAND_SIZE);
     writer.Write(m_value);
     Send(datagram);

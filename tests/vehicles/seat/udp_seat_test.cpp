@@ -138,7 +138,7 @@ TEST_F(UdpSeat, AfterABendTheSeatTurnsBackAndRests)
         EXPECT_NEAR(WordAt<float>(AfterFrames(10), YAW), 0, 0.1);
 }
 
-// Its filters begin anew.
+// A restart resets the filters that the seat's turn comes from.
 TEST_F(UdpSeat, ARestartInABendDoesNotJerkTheSeatRound)
 {
     Open(SEAT_GENERIC_UDP);
