@@ -353,7 +353,7 @@ TEST_F(cSceneTool, ThePlaceOnTheGlobe)
 }
 
 // What else stands there is kept: the sun may have a lens flare from a script of its own.
-TEST_F(cSceneTool, WavesAreSavedBesideTheScene)
+TEST_F(cSceneTool, WavesAndCollisionFollowTheSavedScene)
 {
     m_installation.Replace("Scripts/Glimmets/Mine.ini", Bytes("Scripts/Glimmets/NewFlare.ini"));
     m_installation.Edit("Scenes/Tarn/World.ini", "NewFlare", "Mine");
@@ -361,7 +361,8 @@ TEST_F(cSceneTool, WavesAreSavedBesideTheScene)
     t_Window* waves = Open(ITEM_WIND_WAVES, "Wind and waves");
     ScrollBarOf(Control(waves, 80))->position = 90;
     Use(waves, 80);
-    Use(waves, 101);
+    Run(ITEM_SAVE);
+    EXPECT_FALSE(std::filesystem::exists(m_installation.Resource("Scenes/Tarn/Tarn.cdb"))) << "the trucks would meet moved objects there";
     const std::string saved = Bytes("Scenes/Tarn/World.ini");
     EXPECT_THAT(saved, HasSubstr("WATER=90"));
     EXPECT_THAT(saved, HasSubstr("LENS_FLARE=Mine,LowSun"));

@@ -8,6 +8,8 @@
 #include "plugins/dovrik/world_tool.h"
 #include "tools/controls/resource_folders.h"
 #include "tools/frame/frame.h"
+#include "tools/frame/paths.h"
+#include "vision/water/water.h"
 
 constexpr char BOX_TITLE[] = "Scene tool";
 
@@ -142,6 +144,12 @@ bool WorldToolState::WriteScene(const std::string& path, const std::optional<T_S
         if (!SaveNewMaps(Scene()))
             return false;
     }
+    // The next race makes the collision anew. In a copy for friends nothing else would tell that the old one is older than the scene.
+    RemoveFile((JoinPath(FolderOf(path), BareNameOf(path)) + ".cdb").c_str());
+
+    // The scene's file has no place for the waves.
+    if (FindWaterSurface(Scene()) && !SaveSceneSettings(Scene(), FolderOf(path)))
+        return false;
     if (changes)
         return SaveUpdatedScene(path.c_str(), m_edited->fileContent, *changes);
 

@@ -14,9 +14,9 @@
 constexpr T_SCRIPT_COMMAND FLARE_COMMANDS[] = {{"LENS_FLARE", 0, 2}, {}};
 constexpr T_SCRIPT_COMMAND SURFACE_COMMANDS[] = {{"MAT_PROP_ID", 0, 2}, {}};
 
-static std::string SettingsPath(const char* folder)
+static std::string SettingsPath(const std::string& folder)
 {
-    return std::string(folder) + "\\World.ini";
+    return folder + "\\World.ini";
 }
 
 static t_scene* SceneOf(const t_sList* fields)
@@ -93,9 +93,9 @@ static bool SaveSurfaces(const t_scene* scene, t_Script* script)
     return FinishWriteScript(script);
 }
 
-bool SaveSceneSettings(t_scene* scene)
+bool SaveSceneSettings(const t_scene* scene, const std::string& folder)
 {
-    t_Script* script = OpenScriptToWrite(SettingsPath(TextOf(scene->path)).c_str());
+    t_Script* script = OpenScriptToWrite(SettingsPath(folder).c_str());
     if (!script)
         return false;
     bool saved = SaveSurfaces(scene, script);

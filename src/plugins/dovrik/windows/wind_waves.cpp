@@ -1,11 +1,9 @@
-// "Wind and waves": of the scene's water. A scene file has no place for them, so they are saved beside it.
+// "Wind and waves": of the scene's water. They are saved with the scene.
 #include "editors/level/wind_waves.h"
 
 #include "editors/controls/row_pane.h"
-#include "intuition/dialog/message_box.h"
 #include "plugins/dovrik/windows/panel.h"
 #include "tools/frame/page.h"
-#include "vision/file/scene_file.h"
 #include "vision/scene/animation.h"
 #include "vision/scene/scene.h"
 #include "vision/water/water.h"
@@ -24,34 +22,17 @@ public:
     }
 
 private:
-    static constexpr uint32_t ITEM_SAVE_WATER = 101;
-
-    // Without water they are disabled.
-    T_EDITOR_ROWS Rows()
-    {
-        T_WATER*      water = m_tool.Scene() ? FindWaterSurface(m_tool.Scene()) : nullptr;
-        T_EDITOR_ROWS rows = WindWavesPage(water);
-        AppendRows(rows, {GapRow(), ButtonRow(ITEM_SAVE_WATER, "Save", [this] { Save(); }).EnabledIf(water != nullptr)});
-        return rows;
-    }
-
-    void Save()
-    {
-        if (!SaveSceneSettings(m_tool.Scene()))
-            Tell("Scene tool", "The scene's wind and waves could not be saved.", BOX_ICON_ERROR);
-    }
+    T_EDITOR_ROWS Rows() { return WindWavesPage(m_tool.Scene() ? FindWaterSurface(m_tool.Scene()) : nullptr); }
 
     void Draw() override { m_pane.Show(Rows()); }
 
-    uint32_t OnItem(uint32_t item, uint32_t action, void*) override
+    uint32_t OnItem(uint32_t item, uint32_t, void*) override
     {
         const T_EDITOR_ROWS rows = Rows();
         const T_EDITOR_ROW* row = FindRow(rows, item);
         if (!row || !row->isEnabled)
             return 0;
         m_pane.Take(*row, item);
-        if (row->action && action == ACT_LMOUSE_UP)
-            row->action();
         ShowWaves();
         return 1;
     }
@@ -62,7 +43,7 @@ private:
         for (const T_ANIM* animation : m_tool.Scene()->animations->anims)
             if (animation->kind->kind == ANIM_WATER)
                 RunObjectAnim(animation->item, 0.0f);
-        m_tool.Redraw();
+        m_tool.SceneChanged();
     }
 
     WorldToolState& m_tool;
