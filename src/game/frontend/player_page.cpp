@@ -34,6 +34,9 @@ static void DeleteLocalPlayer()
 
 static uint32_t PlayerMessage(t_Window* window, uint32_t item, uint32_t message, void* data)
 {
+    // Those who were looked at sit down again, each at his own pad.
+    if (message == ACT_TERMINATE)
+        FillLocalSlots(std::min(_GameBase.players.activeCount, Game_CountPlayers()));
     if (message != ACT_REQUESTER_OK || item != DELETE_QUESTION)
         return SaveWhenLeft(window, item, message, data);
     DeleteLocalPlayer();

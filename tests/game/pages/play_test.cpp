@@ -394,6 +394,23 @@ TEST(Play, ALookAtEverybodysPageLeavesEachHisDevice)
     EXPECT_STREQ(Game_GetPlayerDevice(third)->name, "One");
 }
 
+TEST(Play, AGuestWhoConfirmsAfterALookAtHisMedalsKeepsHisPad)
+{
+    const cGameInstallation installation;
+    const cGameScope        game(installation, "", DisplayBackend::Null, "1024x768x32",
+                                 {{.name = "One", .kind = ControllerKind::Pad}, {.name = "Two", .kind = ControllerKind::Pad}});
+    Game_OfferPlayerDevice(Game_LocalPlayer(), "One");
+    FillLocalSlots(2);
+    Choose({PAGE_PLAYER});
+    Step(PAGE_PLAYER, 1);
+    Step(PAGE_PLAYER, -1);
+    Choose({GAME_TEXT_BACK});
+    Game_ShareDevices(FindDevice("Two"), SHARING_PAGES);
+    EXPECT_STREQ(Game_GetPlayerDevice(Game_LocalPlayer())->name, "One");
+    ASSERT_TRUE(_GameBase.players.active[1]);
+    EXPECT_STREQ(Game_GetPlayerDevice(_GameBase.players.active[1])->name, "Two");
+}
+
 // The guest drove with a pad. The first player has driven alone with it since.
 TEST(Play, TheFirstPlayerLeavesAGuestHisPadAndTakesAnother)
 {
