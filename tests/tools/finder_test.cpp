@@ -308,7 +308,7 @@ TEST_F(Finder, AnUpdateHoldsWhatHasChangedAndOddFramesGo)
     fs::remove(Host("System/Resources"));       // the built ones
     Make({"HVN/Resources/Scenes/new.vsf", "System/Resources/Scripts/new.ini"});
     Make({"System/Resources/Auth/Default.p12", "HVN/Resources/Skins/Anvil/Skin01.skin", "HVN/Resources/Ghosts/Ridge_Anvil.ghost"});
-    Make({"HVN/Resources/Palettes/New palette.pal"});
+    Make({"HVN/Resources/Palettes/New palette.pal", "Update/Projects/of_last_month.h"});
     desk->Choose(window, ITEM_MAKE_UPDATE);
     std::vector<std::string> updated;
     for (const fs::path& file : fs::recursive_directory_iterator(Host("Update")))

@@ -165,6 +165,7 @@ T_FAILED_PATHS FinderMakeUpdate()
     T_SNAPSHOT     changed = TakeSnapshot(&progress, &failed);
     std::erase_if(changed, [&](const auto& file) { return database.contains(file.first) && database[file.first] == file.second; });
 
+    DeleteFiles({InRoot("Update")});        // an earlier one's files would replace what a friend has made of them since
     size_t step = 0;
     for (const auto& [path, state] : changed)
     {
