@@ -396,10 +396,11 @@ static void PlayPoses(t_Replay* replay)
     });
 }
 
+// At a guest the host's machine moves the computer's trucks, too.
 static bool HasRemoteCar(const T_DYNAMICS_SCENE* world)
 {
     for (const cCar* car : CarsOf(world))
-        if (car->device.playerKind == PLAYER_NETWORK)
+        if (car->device.playerKind == PLAYER_NETWORK || (car->body->mFlags & BODY_REMOTE))
             return true;
     return false;
 }
