@@ -26,5 +26,5 @@ void UpdateSoundSystem(t_Handler* handler);                 // once a control pa
 
 std::vector<std::string> GetSoundDeviceList();              // each name once; also before the engine's start
 
-constexpr int32_t SOUND_MIXING_RATE = 0x1007;               // Hz
+constexpr int32_t SOUND_MIXING_RATE = 0x1007;               // the attribute that is in Hz
 int32_t           GetSoundDeviceInteger(int32_t attribute); // of the open device; 0 without one

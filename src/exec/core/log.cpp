@@ -3,7 +3,6 @@
 #include <atomic>
 #include <cstdarg>
 #include <cstdio>
-#include <cstring>
 
 #include "exec/core/text.h"
 #include "exec/exec_base.h"
@@ -130,12 +129,8 @@ void ReportFault(const char* file, int32_t line, const char* format, ...)
     vsnprintf(message, sizeof(message), format, arguments);
     va_end(arguments);
 
-    // The folder of the build machine says nothing to the reader.
-    const char* name = strrchr(file, '/');
-    char        source[256];
-    snprintf(source, sizeof(source), ".\\%s", name ? name + 1 : file);
-
-    if (ShowAssertBox(source, line, "FALSE", message))
+    const std::string source = std::string(".\\") + file;
+    if (ShowAssertBox(source.c_str(), line, "FALSE", message))
         BreakIntoDebugger();
     myprintf(0, "%s", message);
 }

@@ -33,4 +33,4 @@ bool ShowAssertBox(const char* file, int32_t line, const char* condition, const 
 
 // A broken condition: shown in the assertion box, logged at level 0, then the caller's failure path goes on.
 void ReportFault(const char* file, int32_t line, const char* format, ...) __attribute__((format(printf, 3, 4)));
-#define ENGINE_FAULT(...) ReportFault(__FILE__, __LINE__, __VA_ARGS__)
+#define ENGINE_FAULT(...) ReportFault(__FILE_NAME__, __LINE__, __VA_ARGS__)

@@ -1,6 +1,6 @@
 // The game's pages. A page's number is also that of its title among the game's texts.
-// To add one: write its T_MENU_PAGE beside its create function (see menu/page.h), enter it in the table of game_window.cpp, and give
-// it a free number and a title, in "Game.table".
+// To add one: write its T_MENU_PAGE beside its create function (see menu/page.h), name it below and in the table of game_window.cpp, and
+// give it a free number and a title, in "Game.table". A link on another page leads to it.
 #pragma once
 
 #include <span>

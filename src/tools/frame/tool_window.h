@@ -39,7 +39,7 @@ public:
     uint16_t           Number() const { return m_number; }      // in its tool's setup; 0: it isn't kept
     bool               IsSizedByFont() const { return m_isSizedByFont; }
 
-    // --- Gadgets. A width or height of 0 is the type's own.
+    // --- Gadgets. A width or height of 0 is the type's own; for a button that takes GADGET_FLAGS_AUTOSIZE.
     t_gadget* Add(uint16_t type, const char* text, uint32_t item, const T_RPOS& area, T_GADGETOBJECTINIT init = {});
     t_Node*   AddEntry(t_gadget* listOrDropBox, const char* text, T_TEXTURE_BANK* icons = nullptr, uint16_t icon = 0);
     t_gadget* Gadget(uint32_t item) const;
