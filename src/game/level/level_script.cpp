@@ -183,7 +183,7 @@ void Game_ReadLevelWorld(t_Script* script)
 bool Game_WriteLevelWorld()
 {
     t_scene* scene = _GameBase.level.scene;
-    return RewriteLevelSection("World", WriteWorld) && (!FindWaterSurface(scene) || SaveSceneSettings(scene, TextOf(scene->path)));
+    return RewriteLevelSection("World", WriteWorld) && (!FindWaterSurface(scene) || SaveSceneSettings(scene));
 }
 
 void FreeLevelWorld()

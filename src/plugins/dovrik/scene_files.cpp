@@ -9,7 +9,6 @@
 #include "tools/controls/resource_folders.h"
 #include "tools/frame/frame.h"
 #include "tools/frame/paths.h"
-#include "vision/water/water.h"
 
 constexpr char BOX_TITLE[] = "Scene tool";
 
@@ -144,11 +143,11 @@ bool WorldToolState::WriteScene(const std::string& path, const std::optional<T_S
         if (!SaveNewMaps(Scene()))
             return false;
     }
-    // The next race makes the collision anew. In a copy for friends nothing else would tell that the old one is older than the scene.
-    RemoveFile((JoinPath(FolderOf(path), BareNameOf(path)) + ".cdb").c_str());
-
-    // The scene's file has no place for the waves.
-    if (FindWaterSurface(Scene()) && !SaveSceneSettings(Scene(), FolderOf(path)))
+    // The next race replaces a collision file that it can't read. So does a friend's, who gets this one with the scene: the dates of two
+    // computers wouldn't tell that his own is too old.
+    if (const std::string collision = JoinPath(FolderOf(path), BareNameOf(path)) + ".cdb"; FileExists(collision.c_str()))
+        SaveFile(collision.c_str(), "", 1);
+    if (m_edited->hasNewWaves && !SaveSceneWater(Scene(), FolderOf(path)))
         return false;
     if (changes)
         return SaveUpdatedScene(path.c_str(), m_edited->fileContent, *changes);

@@ -93,13 +93,20 @@ static bool SaveSurfaces(const t_scene* scene, t_Script* script)
     return FinishWriteScript(script);
 }
 
-bool SaveSceneSettings(const t_scene* scene, const std::string& folder)
+bool SaveSceneSettings(t_scene* scene)
 {
-    t_Script* script = OpenScriptToWrite(SettingsPath(folder).c_str());
+    t_Script* script = OpenScriptToWrite(SettingsPath(TextOf(scene->path)).c_str());
     if (!script)
         return false;
     bool saved = SaveSurfaces(scene, script);
     if (const T_WATER* water = FindWaterSurface(scene))
         saved = WriteWaterSettings(water, script) && saved;
     return RemoveResource(script) && saved;
+}
+
+bool SaveSceneWater(const t_scene* scene, const std::string& folder)
+{
+    t_Script*  script = OpenScriptToWrite(SettingsPath(folder).c_str());
+    const bool saved  = script && WriteWaterSettings(FindWaterSurface(scene), script);
+    return script && RemoveResource(script) && saved;
 }

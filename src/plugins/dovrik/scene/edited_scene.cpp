@@ -71,7 +71,7 @@ void cEditedScene::TakeFile(const std::string& path)
     description = Describe(scene, path);
     changedMaterials.clear();
     movedObjects.clear();
-    hasNewObjects = isModified = false;
+    hasNewObjects = hasNewWaves = isModified = false;
     ReadFile();
 }
 

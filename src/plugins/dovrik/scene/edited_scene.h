@@ -55,6 +55,7 @@ public:
     std::set<const T_MATERIAL*>        changedMaterials;
     std::map<const t_object*, FMATRIX> movedObjects;            // with their places before
     bool                               hasNewObjects = false;
+    bool                               hasNewWaves = false;     // which lie beside it
 
     T_UNUSED_MAPS       unusedMaps;
     std::set<t_object*> paintedBoxes;       // shadow boxes whose pictures were calculated here

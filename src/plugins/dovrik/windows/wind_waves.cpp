@@ -33,6 +33,7 @@ private:
         if (!row || !row->isEnabled)
             return 0;
         m_pane.Take(*row, item);
+        m_tool.Edited()->hasNewWaves = true;
         ShowWaves();
         return 1;
     }
