@@ -1,5 +1,6 @@
-// The page of the active player: his name and what he has won.
+// The page of each player: his name and what he has won.
 #include <algorithm>
+#include <utility>
 
 #include "exec/core/log.h"
 #include "game/frontend/pages.h"
@@ -13,9 +14,23 @@ constexpr uint32_t DELETE_QUESTION = 1;
 
 // --- Players
 
+// The page's state is the player who was chosen on it. He takes the first player's seat only when the page is left: those who are just
+// looked at keep theirs, and their pads.
+static T_PLAYER* ShownPlayer(cMenuPage& page)
+{
+    T_PLAYER* chosen = page.State<T_PLAYER*>();
+    return chosen ? chosen : Game_LocalPlayer();
+}
+
+static void SeatShownPlayer(cMenuPage& page)
+{
+    if (T_PLAYER* chosen = std::exchange(page.State<T_PLAYER*>(), nullptr))
+        Game_MakeLocalPlayer(chosen);
+}
+
 static void Rename(cMenuPage& page, std::string name)
 {
-    T_PLAYER* player = Game_LocalPlayer();
+    T_PLAYER* player = ShownPlayer(page);
     Game_CleanPlayerName(name.data());
     if (!Game_IsPlayerNameFree(name.c_str(), player))
         page.Refuse(TEXT_NAME_REFUSED);
@@ -23,23 +38,25 @@ static void Rename(cMenuPage& page, std::string name)
         page.Refuse(GAME_TEXT_NOT_SAVED);
 }
 
-static void DeleteLocalPlayer()
+static void DeleteShownPlayer(cMenuPage& page)
 {
-    T_PLAYER* player = Game_LocalPlayer();
+    T_PLAYER* player = ShownPlayer(page);
     T_PLAYER* first  = FirstOf(_GameBase.players.local);
-    Game_MakeLocalPlayer(first == player ? NextOf(first) : first);
+    page.State<T_PLAYER*>() = nullptr;
+    if (player == Game_LocalPlayer())
+        Game_MakeLocalPlayer(first == player ? NextOf(first) : first);
     Game_ForgetPlayerRecords(player);
     Game_DeletePlayer(player);
 }
 
 static uint32_t PlayerMessage(t_Window* window, uint32_t item, uint32_t message, void* data)
 {
-    // Those who were looked at sit down again, each at his own pad.
+    cMenuPage& page = *cMenuPage::Of(window);
     if (message == ACT_TERMINATE)
-        FillLocalSlots(std::min(_GameBase.players.activeCount, Game_CountPlayers()));
+        SeatShownPlayer(page);
     if (message != ACT_REQUESTER_OK || item != DELETE_QUESTION)
         return SaveWhenLeft(window, item, message, data);
-    DeleteLocalPlayer();
+    DeleteShownPlayer(page);
     return 1;
 }
 
@@ -104,17 +121,18 @@ static void MakeNewPlayer(cMenuPage& page)
     if (!player)
         return;
     GiveFreeSkin(player);
+    page.State<T_PLAYER*>() = nullptr;
     page.Rebuild();
     page.TypeAnew();        // his name
 }
 
 static void CreatePlayerPage(cMenuPage& page)
 {
-    T_PLAYER* player = Game_LocalPlayer();
+    T_PLAYER* player = ShownPlayer(page);
     page.Subtitle(FormatText("%s  •  %s %04d-%02d-%02d", Game_GetCategoryName(_GameBase.system.script.category), Game_Text(TEXT_CAREER_DATE),
                              player->date.year, player->date.month, player->date.day));
     AddNodeChoice(page, PAGE_PLAYER, NodesIn(_GameBase.players.local), player->name,
-                  [](const char* name) { Game_MakeLocalPlayer(Game_FindPlayer(name)); });
+                  [&page](const char* name) { page.State<T_PLAYER*>() = Game_FindPlayer(name); });
     page.Field(TEXT_NAME, player->name, LONGEST_PLAYER_NAME, [&page](const std::string& name) { Rename(page, name); });
     AddCountryChoice(page, player);
     page.Field(TEXT_NUMBER_PLATE, player->plate, PLATE_SIZE - 1, [player](const std::string& text) { CopyNetText(player->plate, text); });
@@ -124,7 +142,11 @@ static void CreatePlayerPage(cMenuPage& page)
         Game_NewMsgBox(page.Window(), Game_Text(TEXT_DELETE_PLAYER), Game_FormatText(TEXT_REALLY_DELETE, player->name).c_str(),
                        BOX_YES_NO | BOX_DEFAULT_1, DELETE_QUESTION);
     }).Enable(Game_CountPlayers() > 1);
-    page.Link(PAGE_ACCOUNT, PAGE_ACCOUNT).Hint(TEXT_ACCOUNT_HINT);
+    page.Button(PAGE_ACCOUNT, [&page]
+    {
+        SeatShownPlayer(page);
+        OpenMenuPage(PAGE_ACCOUNT);
+    }).Hint(TEXT_ACCOUNT_HINT);
     page.Side([player, career = CareerFigures(player)](const T_RPOS& area) { DrawCareer(area, player, career); });
 }
 
