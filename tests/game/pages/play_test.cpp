@@ -327,6 +327,7 @@ TEST(Play, WhoSatBesideThePlayerSitsThereAgain)
     // The father has a look at his daughter's trophies.
     Choose({PAGE_PLAYER});
     Step(PAGE_PLAYER, 2);
+    EXPECT_EQ(Game_LocalPlayer(), father) << "he only looks";
     Step(PAGE_PLAYER, -2);
     Choose({GAME_TEXT_BACK, PAGE_RACE});
     EXPECT_EQ(std::pair(Game_LocalPlayer(), _GameBase.players.active[1]), std::pair(father, daughter));
