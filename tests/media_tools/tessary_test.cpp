@@ -129,15 +129,18 @@ TEST_F(Tessary, LeavesDiscardedTextsAndObeysTableMarks)
 
 TEST_F(Tessary, StopsBeforeItHarmsAFile)
 {
-    const std::string engineScript = Read("System/Resources/Scripts/system.ini");
-    NewProject("sources/System");
+    // Neither a script of the engine nor the texts of a project that was built before.
+    NewProject("My Game");
     desk.Choose(tool, BUILD);
-    EXPECT_THAT(desk.BoxText(), HasSubstr("no language script"));
-    EXPECT_EQ(Read("System/Resources/Scripts/system.ini"), engineScript);
-    EXPECT_EQ(Read("sources/System/menu.cpp"), Sample("menu.inc"));
-
-    desk.Close(IGetActiveWindow());
     desk.Choose(tool, CLOSE);
+    for (const char* folder : {"sources/System", "My Game"})
+    {
+        EXPECT_FALSE(NewProject(folder)) << folder;
+        EXPECT_THAT(desk.BoxText(), HasSubstr("exists"));
+        desk.Close(IGetActiveWindow());
+        desk.Close(desk.Find("Create a new project"));
+    }
+
     NewProject("blocked");
     fs::create_directory(Host("blocked/menu.cpp.bak"));
     desk.Choose(tool, BUILD);

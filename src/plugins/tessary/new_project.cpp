@@ -1,6 +1,7 @@
 // The window in which a project is set up: sources are dropped on it, and their folder names the rest.
 #include <algorithm>
 
+#include "exec/file/file.h"
 #include "intuition/intuition.h"
 #include "plugins/tessary/tessary.h"
 
@@ -104,6 +105,11 @@ private:
                         "Please fill out all the fields, and add at least one file to the project before continueing.", BOX_ICON_ERROR);
         T_GRABTEXT_PROJECT project = {FullPath(m_path), m_prefix, m_output, m_variable, uint32_t(SliderOf(Gadget(ITEM_LENGTH))->value),
                                       Gadget(ITEM_RESOURCES)->value != 0};
+        // Another project's texts may be nowhere else, and its folder may have the name of one of the engine's scripts.
+        for (const std::string& path : {GrabTextPath(project, GRABTEXT_PROJECT), GrabTextScriptPath(project)})
+            if (FileExists(path.c_str()))
+                return Tell("Project create error", "The file " + path + " exists. Open its project, or choose another output file.",
+                            BOX_ICON_ERROR);
         t_Window* progress  = NewProgressBar("Loading project", uint32_t(m_files.size()));
         bool      cancelled = false;
         for (uint32_t i = 0; i < m_files.size() && !(cancelled = UpdateProgressBar(progress, i, "Reading source files")); ++i)

@@ -1,9 +1,9 @@
 // What a build writes: the header, the language script, the init source and the rewritten sources.
 #include <functional>
 
-#include "exec/core/text.h"
 #include "exec/file/file.h"
 #include "plugins/tessary/source_text.h"
+#include "tools/frame/paths.h"
 
 namespace
 {
@@ -52,18 +52,6 @@ T_GRABTEXT_ERROR WriteWithBackup(const std::string& path, const std::string& tex
     return error.empty() ? Write(path, text) : error;
 }
 
-// The name comes from a folder, and may well be that of a script of the engine.
-T_GRABTEXT_ERROR CheckScriptPlace(const std::string& path)
-{
-    std::string old;
-    if (GrabTextLoadFile(path, &old) && std::string_view(ToUpper(old.data())).find("[ENGLISH]") == old.npos)
-        return "The file " + path + " is no language script and will not be replaced. Choose another output file.";
-    std::string folder = path;
-    XGetPath(folder.data(), path.c_str());
-    MakeEntireDirectory(folder.c_str());
-    return {};
-}
-
 using T_REWRITE = std::function<std::string(const std::string& file, const std::string& source)>;
 
 // As they are on disk now.
@@ -92,10 +80,9 @@ T_GRABTEXT_ERROR WriteProject(const T_GRABTEXT_PROJECT& project)
 T_GRABTEXT_ERROR WriteTexts(T_GRABTEXT_PROJECT project)
 {
     const std::string script = GrabTextScriptPath(project);
-    project.built            = true;
-    T_GRABTEXT_ERROR error   = CheckScriptPlace(script);
-    if (error.empty())
-        error = WriteWithBackup(GrabTextPath(project, GRABTEXT_HEADER), HeaderText(project));
+    MakeEntireDirectory(FolderOf(script).c_str());
+    project.built          = true;
+    T_GRABTEXT_ERROR error = WriteWithBackup(GrabTextPath(project, GRABTEXT_HEADER), HeaderText(project));
     if (error.empty())
         error = WriteWithBackup(script, ScriptText(project));
     return error.empty() ? WriteProject(project) : error;

@@ -44,7 +44,8 @@ size_t      GrabTextFindText(const T_GRABTEXT_PROJECT& project, const std::strin
 void        GrabTextDiscard(T_GRABTEXT_PROJECT* project, size_t text);                      // with its define and duplicates
 
 // --- The files
-constexpr const char* GRABTEXT_HEADER = "LangMan.h";
+constexpr const char* GRABTEXT_HEADER  = "LangMan.h";
+constexpr const char* GRABTEXT_PROJECT = "LangMan.ini";
 
 std::string      GrabTextPath(const T_GRABTEXT_PROJECT& project, const std::string& file);
 std::string      GrabTextScriptPath(const T_GRABTEXT_PROJECT& project);

@@ -118,7 +118,7 @@ T_GRABTEXT_ERROR GrabTextReadProject(const std::string& folder, const std::strin
 
 bool GrabTextWriteProject(const T_GRABTEXT_PROJECT& project)
 {
-    t_Script* script = OpenScriptToWrite(GrabTextPath(project, "LangMan.ini").c_str());
+    t_Script* script = OpenScriptToWrite(GrabTextPath(project, GRABTEXT_PROJECT).c_str());
     if (!script)
         return false;
     t_sList*   section = StartWriteScript(script, SECTION);
