@@ -362,10 +362,11 @@ TEST_F(cSceneTool, WavesAndCollisionFollowTheSavedScene)
     ScrollBarOf(Control(waves, 80))->position = 90;
     Use(waves, 80);
     Run(ITEM_SAVE);
-    EXPECT_LT(Bytes("Scenes/Tarn/Tarn.cdb").size(), 2u) << "the trucks would meet moved objects at their old places";
+    EXPECT_LT(Bytes("Scenes/Tarn/Tarn.cdb").size(), 20u) << "the trucks would meet moved objects at their old places";
     const std::string saved = Bytes("Scenes/Tarn/World.ini");
     EXPECT_THAT(saved, HasSubstr("WATER=90"));
     EXPECT_THAT(saved, HasSubstr("LENS_FLARE=Mine,LowSun"));
+    EXPECT_FALSE(std::filesystem::exists(m_installation.Resource("Textures/Tarn/Tarn_WaterBump.tex"))) << "each save would leave one more";
 }
 
 TEST_F(cSceneTool, TakesAModelAsAScene)

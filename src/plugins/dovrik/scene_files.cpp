@@ -144,9 +144,12 @@ bool WorldToolState::WriteScene(const std::string& path, const std::optional<T_S
             return false;
     }
     // The next race replaces a collision file that it can't read. So does a friend's, who gets this one with the scene: the dates of two
-    // computers wouldn't tell that his own is too old.
+    // computers wouldn't tell that his own is too old. It holds the time, since only files that differ from the last ones are given away.
     if (const std::string collision = JoinPath(FolderOf(path), BareNameOf(path)) + ".cdb"; FileExists(collision.c_str()))
-        SaveFile(collision.c_str(), "", 1);
+    {
+        const std::string now = std::to_string(time(nullptr));
+        SaveFile(collision.c_str(), now.data(), now.size());
+    }
     if (m_edited->hasNewWaves && !SaveSceneWater(Scene(), FolderOf(path)))
         return false;
     if (changes)

@@ -1,6 +1,7 @@
 // The water's bump map: the same waves, frozen in a texture.
 #include <algorithm>
 
+#include "exec/core/text.h"
 #include "picasso/picasso_base.h"
 #include "picasso/raster/normal_map.h"
 #include "picasso/raster/raster.h"
@@ -69,8 +70,12 @@ void RebuildWaterBump(T_WATER* water)
     constexpr float amountForWind = 0.4f;       // percent for each m/s
     if (!water->material || !water->material->slots[SLOT_BUMP])
         return;
+    const std::string source = TextOf(water->material->slots[SLOT_BUMP]->ownName);
     ReleaseMaterialTexture(water->material, SLOT_BUMP);
     const T_WAVE_SETTINGS& settings = water->waves->settings;
-    SetMaterialTextureAndMode(water->material, BuildWaterBumpTexture(settings, ChooseBumpMode(water->material)), SLOT_BUMP);
+    T_TEXTURE*             bump = BuildWaterBumpTexture(settings, ChooseBumpMode(water->material));
+    if (bump)
+        AllocString(&bump->ownName, source.c_str());        // a saved scene has the map that lay here
+    SetMaterialTextureAndMode(water->material, bump, SLOT_BUMP);
     water->material->amounts[SLOT_BUMP] = static_cast<uint8_t>(std::min(BUMP_AMOUNT_NONE + SpeedOf(settings.wind) * amountForWind, 255.0f));
 }
