@@ -232,7 +232,7 @@ TEST(Profiles, TheOtherRequestsAndTheirRefusals)
     // Nobody comes without his records, or no later start would fetch them.
     T_PLAYER* joe = Game_CreateNewLocalPlayer("Joe", 4, 0);
     Game_UploadProfile(client, joe, ACCOUNT);
-    Game_MakeLocalPlayer(Game_FindPlayer("Ann"));
+    Game_SeatPlayer(Game_FindPlayer("Ann"), 0);
     Game_DeletePlayer(joe);
     service.profiles.erase("Default");
     service.refusal = -54;

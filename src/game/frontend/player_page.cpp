@@ -25,7 +25,7 @@ static T_PLAYER* ShownPlayer(cMenuPage& page)
 static void SeatShownPlayer(cMenuPage& page)
 {
     if (T_PLAYER* chosen = std::exchange(page.State<T_PLAYER*>(), nullptr))
-        Game_MakeLocalPlayer(chosen);
+        Game_SeatPlayer(chosen, 0);
 }
 
 static void Rename(cMenuPage& page, std::string name)
@@ -44,7 +44,7 @@ static void DeleteShownPlayer(cMenuPage& page)
     T_PLAYER* first  = FirstOf(_GameBase.players.local);
     page.State<T_PLAYER*>() = nullptr;
     if (player == Game_LocalPlayer())
-        Game_MakeLocalPlayer(first == player ? NextOf(first) : first);
+        Game_SeatPlayer(first == player ? NextOf(first) : first, 0);
     Game_ForgetPlayerRecords(player);
     Game_DeletePlayer(player);
 }

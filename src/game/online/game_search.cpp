@@ -312,7 +312,7 @@ void TakeProfileName(const std::string& sent)
     if (name.empty())
         return TellFailure(Game_Text(TEXT_UNKNOWN_CODE));
     if (T_PLAYER* known = Game_FindPlayer(name.c_str()))
-        Game_MakeLocalPlayer(known);
+        Game_SeatPlayer(known, 0);
     else if (!Game_RenamePlayerEverywhere(Game_LocalPlayer(), name.c_str(), true))
         return TellFailure(Game_Text(GAME_TEXT_NOT_SAVED));
     NoteChange();

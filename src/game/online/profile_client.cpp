@@ -104,7 +104,7 @@ void RemovePlaceholder()
         return;
     T_PLAYER* first = FirstOf(_GameBase.players.local);
     if (placeholder == Game_LocalPlayer())
-        Game_MakeLocalPlayer(first == placeholder ? NextOf(first) : first);
+        Game_SeatPlayer(first == placeholder ? NextOf(first) : first, 0);
     Game_DeletePlayer(placeholder);
 }
 

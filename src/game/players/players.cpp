@@ -163,12 +163,16 @@ void Game_SetActivePlayer(T_PLAYER* player, uint32_t slot)
     Game_PollPlayerDevices();
 }
 
-void Game_MakeLocalPlayer(T_PLAYER* player)
+void Game_SeatPlayer(T_PLAYER* player, uint32_t slot)
 {
-    for (uint32_t slot = 1; slot < LOCAL_SLOTS; ++slot)
-        if (players.active[slot] == player)
-            Game_SetActivePlayer(nullptr, slot);
-    Game_SetActivePlayer(player, 0);
+    if (const auto seat = std::ranges::find(players.active, player); seat != std::end(players.active))
+    {
+        T_PLAYER* other = players.active[slot];
+        std::swap(player->localPlayers, other->localPlayers);       // as many as before play on
+        std::swap(*seat, players.active[slot]);
+        Game_SetActivePlayer(other, static_cast<uint32_t>(seat - players.active));
+    }
+    Game_SetActivePlayer(player, slot);
 }
 
 bool Game_RenamePlayer(T_PLAYER* player, const char* name, bool saveNow)

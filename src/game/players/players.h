@@ -52,7 +52,7 @@ T_PLAYER* Game_CreateNewPlayer(t_List* list, const char* name, uint32_t category
 T_PLAYER* Game_CreateNewLocalPlayer(const char* name, uint32_t categoryId, uint32_t creationValue);     // becomes the local player
 void      Game_DeletePlayer(T_PLAYER* player);      // also out of the slots, the race's tables and his car
 void      Game_SetActivePlayer(T_PLAYER* player, uint32_t slot);        // null empties the slot
-void      Game_MakeLocalPlayer(T_PLAYER* player);                       // into slot 0, out of any other
+void      Game_SeatPlayer(T_PLAYER* player, uint32_t slot);             // one who has another slot changes places
 
 // The player's records follow, on the disk with the next save of the configuration. False, and nothing changed, for a name that isn't free
 // or, with saveNow, for records that can't be saved under it.

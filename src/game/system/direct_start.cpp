@@ -45,7 +45,7 @@ void ApplyName()
     const std::string name = GameOptions.playerName[0] || !isNumbered ? GameOptions.playerName
                                                                       : FormatText("Player %d", GameOptions.playerNumber);
     if (T_PLAYER* known = Game_FindPlayer(name.c_str()); known && known != Game_LocalPlayer())
-        Game_MakeLocalPlayer(known);
+        Game_SeatPlayer(known, 0);
     else if (!name.empty())
         Game_RenamePlayerEverywhere(Game_LocalPlayer(), name.c_str(), false);
     if (isNumbered)

@@ -366,8 +366,8 @@ TEST(Play, APlayerWhoSatAtTheOthersDeviceIsOfferedAFreeOne)
     T_PLAYER* const first = Game_LocalPlayer();
     T_PLAYER* const second = _GameBase.players.active[1];
     Game_SetPlayerDevice(first, "One");
-    Game_MakeLocalPlayer(second);
-    Game_MakeLocalPlayer(first);
+    Game_SeatPlayer(second, 0);
+    Game_SeatPlayer(first, 0);
     FillLocalSlots(2);
     EXPECT_STREQ(Game_GetPlayerDevice(second)->name, "Keyboard");
     EXPECT_TRUE(Game_HaveDevicesOfTheirOwn());
@@ -383,11 +383,11 @@ TEST(Play, ALookAtEverybodysPageLeavesEachHisDevice)
     T_PLAYER* const third = _GameBase.players.active[2];
     for (const auto& [player, device] : {std::pair{second, "Two"}, {third, "One"}})
     {
-        Game_MakeLocalPlayer(player);
+        Game_SeatPlayer(player, 0);
         Game_SetPlayerDevice(player, device);
     }
     for (T_PLAYER* player : {second, third, first})
-        Game_MakeLocalPlayer(player);
+        Game_SeatPlayer(player, 0);
     FillLocalSlots(3);
     EXPECT_STREQ(Game_GetPlayerDevice(first)->name, "Keyboard");
     EXPECT_STREQ(Game_GetPlayerDevice(second)->name, "Two");
@@ -409,6 +409,14 @@ TEST(Play, AGuestWhoConfirmsAfterALookAtHisMedalsKeepsHisPad)
     EXPECT_STREQ(Game_GetPlayerDevice(Game_LocalPlayer())->name, "One");
     ASSERT_TRUE(_GameBase.players.active[1]);
     EXPECT_STREQ(Game_GetPlayerDevice(_GameBase.players.active[1])->name, "Two");
+
+    // Also one whose page is left while he is shown on it: the two change places.
+    Choose({PAGE_PLAYER});
+    Step(PAGE_PLAYER, 1);
+    Choose({GAME_TEXT_BACK, PAGE_RACE});
+    EXPECT_EQ(_GameBase.players.activeCount, 2u);
+    EXPECT_STREQ(Game_GetPlayerDevice(Game_LocalPlayer())->name, "Two");
+    EXPECT_STREQ(Game_GetPlayerDevice(_GameBase.players.active[1])->name, "One");
 }
 
 // The guest drove with a pad. The first player has driven alone with it since.
@@ -435,7 +443,7 @@ TEST(Play, WhoseDeviceIsntThereTodayDrivesWithAFreeOneAndKeepsHisChoice)
     T_PLAYER* const owners[] = {_GameBase.players.active[1], _GameBase.players.active[2]};
     Game_SetPlayerDevice(owners[0], "Away");
     Game_SetPlayerDevice(owners[1], "Lent");
-    Game_MakeLocalPlayer(owners[1]);
+    Game_SeatPlayer(owners[1], 0);
     FillLocalSlots(3);
     EXPECT_TRUE(Game_HaveDevicesOfTheirOwn());
     EXPECT_STREQ(TextOf(owners[0]->deviceName), "Away");

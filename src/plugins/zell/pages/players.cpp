@@ -13,15 +13,10 @@ constexpr uint32_t LONGEST_NAME = 15, LONGEST_NICKNAME = 5;     // characters
 
 // --- Who he is
 
-// One who has another slot changes places with him.
 static void Seat(T_PLAYER* player)
 {
-    T_GAME_PLAYERS& players = _GameBase.players;
-    const uint32_t  count = players.activeCount, other = static_cast<uint32_t>(std::ranges::find(players.active, player) - players.active);
-    T_PLAYER*       before = EditedPlayer();
-    Game_SetActivePlayer(player, Zell->pages.slot);
-    if (other < LOCAL_SLOTS)
-        Game_SetActivePlayer(before, other);
+    const uint32_t count = _GameBase.players.activeCount;
+    Game_SeatPlayer(player, Zell->pages.slot);
     SetLocalPlayers(count);
     ApplySwitches();
 }
