@@ -7,13 +7,12 @@
 #include "exec/script/script.h"
 #include "host/files/files.h"
 
-std::optional<std::vector<std::string>> ReadPlainTexts(t_Script* script, const char* language, const char* section)
+std::vector<std::string> ReadPlainTexts(t_Script* script, const char* language, const char* section)
 {
-    if (!FindMarker(script, language) || !FindMarkerFrom(script, section, script->position))
-        return std::nullopt;
     std::vector<std::string> texts;
-    while (ReadScriptToken(script))
-        texts.push_back(TextOf(script->field));
+    if (FindMarker(script, language) && FindMarkerFrom(script, section, script->position))
+        while (ReadScriptToken(script))
+            texts.push_back(TextOf(script->field));
     return texts;
 }
 

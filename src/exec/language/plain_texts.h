@@ -7,14 +7,13 @@
 //     [END]
 #pragma once
 
-#include <optional>
 #include <string>
 #include <vector>
 
 struct t_Script;
 
-// As they are written, with their escapes. Nothing when the script lacks the language or its section.
-std::optional<std::vector<std::string>> ReadPlainTexts(t_Script* script, const char* language, const char* section);
+// As they are written, with their escapes. None when the script lacks the language or its section.
+std::vector<std::string> ReadPlainTexts(t_Script* script, const char* language, const char* section);
 
 std::string ResolveEscapes(const std::string& text);
 

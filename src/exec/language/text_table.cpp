@@ -1,4 +1,5 @@
 // Tables of the interface's texts in the current language.
+#include <algorithm>
 #include <cstring>
 #include <string>
 
@@ -55,18 +56,21 @@ bool InstallSpreadsheet(T_MTEXT* table, t_Script* script, const char* section)
     return true;
 }
 
-// A program that is not translated yet stays in English, and leaves the system's language alone.
+// What is not translated yet stays in English, and leaves the system's language alone.
 bool InstallPlainTexts(T_MTEXT* table, t_Script* script, const char* section)
 {
-    auto texts = ReadPlainTexts(script, "English", section);
+    std::vector<std::string> texts = ReadPlainTexts(script, "English", section);
     for (const T_LANGUAGE* language : _ExecBase.languages)
         if (language->index == _ExecBase.language)
-            if (auto translated = ReadPlainTexts(script, language->name, section))
-                texts = std::move(translated);
-    if (!texts)
+        {
+            const std::vector<std::string> translated = ReadPlainTexts(script, language->name, section);
+            texts.resize(std::max(texts.size(), translated.size()));
+            std::ranges::copy(translated, texts.begin());
+        }
+    if (texts.empty())
         return false;
     FreeTexts(table);
-    for (const std::string& text : *texts)
+    for (const std::string& text : texts)
     {
         STRING entry = {};
         AllocString(&entry, ResolveEscapes(text).c_str());

@@ -1,7 +1,13 @@
 // What a build writes: the header, the language script, the init source and the rewritten sources.
+#include <algorithm>
 #include <functional>
 
+#include "exec/core/text.h"
+#include "exec/exec_base.h"
 #include "exec/file/file.h"
+#include "exec/language/language.h"
+#include "exec/language/plain_texts.h"
+#include "exec/script/script.h"
 #include "plugins/tessary/source_text.h"
 #include "tools/frame/paths.h"
 
@@ -15,12 +21,37 @@ std::string HeaderText(const T_GRABTEXT_PROJECT& project)
     return text + "extern T_MTEXT\t" + project.variable + ";\n";
 }
 
+std::string LanguageText(std::string language, const std::vector<std::string>& texts)
+{
+    std::string section = "[" + std::string(ToUpper(language.data())) + "]\n[COMMON]\n";
+    for (const std::string& text : texts)
+        section += '"' + text + "\"\n";
+    return section + "[END]\n";
+}
+
+// The translations that the old script has stay with their English texts. A new text is English in all languages.
 std::string ScriptText(const T_GRABTEXT_PROJECT& project)
 {
-    std::string text = "[ENGLISH]\n[COMMON]\n";
-    for (const T_GRABTEXT_LINE& line : project.texts)
-        text += '"' + line.text + "\"\n";
-    return text + "[END]\n";
+    std::vector<std::string> texts;
+    std::ranges::transform(project.texts, std::back_inserter(texts), &T_GRABTEXT_LINE::text);
+    std::string content = LanguageText("English", texts);
+    t_Script*   old     = OpenScript(GrabTextScriptPath(project).c_str());
+    if (!old)
+        return content;
+    const std::vector<std::string> english = ReadPlainTexts(old, "English", "Common");
+    for (const T_LANGUAGE* language : _ExecBase.languages)
+    {
+        const std::vector<std::string> known = ReadPlainTexts(old, language->name, "Common");
+        if (known.empty() || CompareNoCase(language->name, "English") == 0)
+            continue;
+        std::vector<std::string> translated = texts;
+        for (std::string& text : translated)
+            if (const size_t place = size_t(std::ranges::find(english, text) - english.begin()); place < known.size())
+                text = known[place];
+        content += LanguageText(language->name, translated);
+    }
+    RemoveResource(old);
+    return content;
 }
 
 std::string InitText(const T_GRABTEXT_PROJECT& project)

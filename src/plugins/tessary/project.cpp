@@ -37,9 +37,10 @@ std::string GrabTextMakeDefine(const T_GRABTEXT_PROJECT& project, const std::str
 
 void GrabTextAddSource(T_GRABTEXT_PROJECT* project, const std::string& file)
 {
-    project->sources.push_back(file);
     std::string source;
-    GrabTextLoadFile(GrabTextPath(*project, file), &source);
+    if (!GrabTextLoadFile(GrabTextPath(*project, file), &source))
+        return;
+    project->sources.push_back(file);
     for (const T_FOUND_TEXT& found : GrabTextScanSource(source))
     {
         const T_GRABTEXT_LINE line  = {std::string(found.text), file, found.line, 1, found.inTable};

@@ -38,7 +38,7 @@ struct T_GRABTEXT_PROJECT
 using T_GRABTEXT_ERROR = std::string;
 
 // --- The texts
-void        GrabTextAddSource(T_GRABTEXT_PROJECT* project, const std::string& file);        // one that can't be read has no texts
+void        GrabTextAddSource(T_GRABTEXT_PROJECT* project, const std::string& file);        // one that can't be read is left out
 std::string GrabTextMakeDefine(const T_GRABTEXT_PROJECT& project, const std::string& text);
 size_t      GrabTextFindText(const T_GRABTEXT_PROJECT& project, const std::string& text);   // the number of texts when it is none
 void        GrabTextDiscard(T_GRABTEXT_PROJECT* project, size_t text);                      // with its define and duplicates

@@ -61,7 +61,7 @@ void GrabTextReadTexts(T_GRABTEXT_PROJECT* project)
     t_Script* script = OpenScript(GrabTextScriptPath(*project).c_str());
     if (!script)
         return;
-    for (const std::string& text : ReadPlainTexts(script, "English", "Common").value_or(std::vector<std::string>{}))
+    for (const std::string& text : ReadPlainTexts(script, "English", "Common"))
         project->texts.push_back({text});
     RemoveResource(script);
 }
