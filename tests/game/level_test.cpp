@@ -298,7 +298,7 @@ TEST(Level, LocalPlayersShareTheScreenAndTheLastWindowEndsTheLevel)
 TEST(Level, WhatAnEditorSavesIsThereAtTheNextLoad)
 {
     const cGameInstallation installation;
-    const cGameScope        game(installation, "-TRACK 1 -NUMAI 0");
+    const cGameScope        game(installation, "-TRACK 2 -NUMAI 0");
     const T_MEDAL_TIMES     medals = _GameBase.race.medalTimes;
     T_LEVEL_CAMERA&         camera = _GameBase.level.cameras[1];
     const std::string       name   = camera.object->name;
@@ -309,8 +309,11 @@ TEST(Level, WhatAnEditorSavesIsThereAtTheNextLoad)
     *_GameBase.level.scene->fog = {FOG_KIND_DENSITY, 0.0000125f, 0.0f, 0xFF123456};
     const T_BLOOM bloom = _VisionBase.postProcess.bloom;
     EXPECT_GT(bloom.intensity, 0) << "the option shows something";
+    constexpr uint8_t TRIED = 13;
+    FirstOf(_GameBase.level.scene->materials)->surface = TRIED;
     ASSERT_TRUE(Game_WriteLevelCameras() && Game_WriteLevelWorld() && Game_WriteLevelReverb());
 
+    AllocString(&Game_LocalPlayer()->categoryConfig->event, "Tarn");
     ASSERT_TRUE(Game_LaunchLevel(Game_ChosenRace(), STAGE_RACE, false));
     const T_LEVEL_CAMERA* read = Game_FindLevelCamera(name.c_str());
     EXPECT_EQ(std::tuple(read->kind, read->lapControl, read->maxFov, read->target.z, read->number),
@@ -320,6 +323,7 @@ TEST(Level, WhatAnEditorSavesIsThereAtTheNextLoad)
     EXPECT_EQ(_GameBase.level.scene->fog->colour, 0xFF123456);
     EXPECT_EQ(_VisionBase.postProcess.bloom.brightPass, bloom.brightPass);
     EXPECT_EQ(_GameBase.race.medalTimes.lap[MEDAL_GOLD], medals.lap[MEDAL_GOLD]) << "the other sections stay";
+    EXPECT_NE(FirstOf(_GameBase.level.scene->materials)->surface, TRIED) << "which the surface editor saves";
 }
 
 TEST(Level, AReverbZoneKeepsItsSettings)

@@ -72,13 +72,13 @@ TEST_F(cEnvironment, SurfacesOfMaterialsAreKeptBesideTheScene)
         EXPECT_EQ(material->surface, CompareNoCase(material->name, "Marker") == 0 ? 11 : 0);
         material->surface = 4;
     }
-    EXPECT_TRUE(SaveSceneSettings(scene));
+    EXPECT_TRUE(SaveSceneSurfaces(scene));
     FindIn<T_MATERIAL>(scene->materials, "Plain")->surface = 0;
     EXPECT_TRUE(LoadSceneSettings(scene, PathOf("").c_str()));
     EXPECT_EQ(FindIn<T_MATERIAL>(scene->materials, "Plain")->surface, 4);
     std::filesystem::remove(m_folder / "World.ini");
     EXPECT_FALSE(LoadSceneSettings(scene, PathOf("").c_str()));
-    EXPECT_TRUE(SaveSceneSettings(scene));
+    EXPECT_TRUE(SaveSceneSurfaces(scene));
     EXPECT_TRUE(std::filesystem::exists(m_folder / "World.ini"));
 }
 

@@ -175,7 +175,7 @@ private:
         return {
             GroupRow("Materials"),
             ButtonRow(ITEM_PICK, "Pick Surface", [this] { TakeMouse(POINTER_PICK); }, HasMouse()),
-            ButtonRow(ITEM_SAVE_SURFACES, "Save Surfaces", [this] { ReportSave(SaveSceneSettings(m_scene), "the level's surfaces"); })
+            ButtonRow(ITEM_SAVE_SURFACES, "Save Surfaces", [this] { ReportSave(SaveSceneSurfaces(m_scene), "the level's surfaces"); })
                 .Beside(),
             ListRow(ITEM_MATERIALS, names, {}).Icon(ICON_MATERIAL).Then([this] { FollowSelection(); }),
         };

@@ -182,8 +182,8 @@ void Game_ReadLevelWorld(t_Script* script)
 // The water's settings lie with the scene.
 bool Game_WriteLevelWorld()
 {
-    t_scene* scene = _GameBase.level.scene;
-    return RewriteLevelSection("World", WriteWorld) && (!FindWaterSurface(scene) || SaveSceneSettings(scene));
+    const t_scene* scene = _GameBase.level.scene;
+    return RewriteLevelSection("World", WriteWorld) && (!FindWaterSurface(scene) || SaveSceneWater(scene, TextOf(scene->path)));
 }
 
 void FreeLevelWorld()

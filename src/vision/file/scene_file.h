@@ -55,5 +55,5 @@ bool SaveUpdatedScene(const char* path, std::span<const uint8_t> content, const 
 
 // --- "World.ini" beside the scene file: the sun's flare, surfaces of materials, water
 bool LoadSceneSettings(t_scene* scene, const char* scenePath);
-bool SaveSceneSettings(t_scene* scene);
-bool SaveSceneWater(const t_scene* scene, const std::string& folder);        // nothing else of them
+bool SaveSceneSurfaces(const t_scene* scene);
+bool SaveSceneWater(const t_scene* scene, const std::string& folder);

@@ -77,36 +77,34 @@ bool LoadSceneSettings(t_scene* scene, const char* scenePath)
     return RemoveResource(script);
 }
 
-// --- Writing. No editor chooses another flare: its section stays as it is.
+// --- Writing. Each editor writes what it has changed: the scene may also have what was only tried in another.
 
-static bool SaveSurfaces(const t_scene* scene, t_Script* script)
+template <class T_WRITE>
+static bool WriteSettings(const std::string& folder, const T_WRITE& write)
 {
-    t_sList* commands = StartWriteScript(script, "Surface");
-    for (const T_MATERIAL* material : scene->materials)
-    {
-        if (!material->surface)
-            continue;
-        T_SCRIPT_COMMAND_SAVE* command = WriteScriptCommand(commands, SURFACE_COMMANDS, 0);
-        WriteScriptString(command, material->name);
-        WriteScriptUByte(command, material->surface);
-    }
-    return FinishWriteScript(script);
+    t_Script*  script = OpenScriptToWrite(SettingsPath(folder).c_str());
+    const bool saved  = script && write(script);
+    return script && RemoveResource(script) && saved;
 }
 
-bool SaveSceneSettings(t_scene* scene)
+bool SaveSceneSurfaces(const t_scene* scene)
 {
-    t_Script* script = OpenScriptToWrite(SettingsPath(TextOf(scene->path)).c_str());
-    if (!script)
-        return false;
-    bool saved = SaveSurfaces(scene, script);
-    if (const T_WATER* water = FindWaterSurface(scene))
-        saved = WriteWaterSettings(water, script) && saved;
-    return RemoveResource(script) && saved;
+    return WriteSettings(TextOf(scene->path), [scene](t_Script* script)
+    {
+        t_sList* commands = StartWriteScript(script, "Surface");
+        for (const T_MATERIAL* material : scene->materials)
+        {
+            if (!material->surface)
+                continue;
+            T_SCRIPT_COMMAND_SAVE* command = WriteScriptCommand(commands, SURFACE_COMMANDS, 0);
+            WriteScriptString(command, material->name);
+            WriteScriptUByte(command, material->surface);
+        }
+        return FinishWriteScript(script);
+    });
 }
 
 bool SaveSceneWater(const t_scene* scene, const std::string& folder)
 {
-    t_Script*  script = OpenScriptToWrite(SettingsPath(folder).c_str());
-    const bool saved  = script && WriteWaterSettings(FindWaterSurface(scene), script);
-    return script && RemoveResource(script) && saved;
+    return WriteSettings(folder, [scene](t_Script* script) { return WriteWaterSettings(FindWaterSurface(scene), script); });
 }
