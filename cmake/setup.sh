@@ -66,7 +66,7 @@ renew_dates()
         [ "$file" -nt "$log" ] || touch "$file"
         [ "$file" -nt "$log" ] || { rm "$log" "$built/build.ninja"; find "$built" -newermt now -exec touch -h {} +; }
     done < <(list_sources | LC_ALL=C comm -13 "$known" -)
-    list_sources > "$known"
+    list_sources > "$known~" && mv "$known~" "$known"       # a full disk would empty it, and the next start make all anew
 }
 
 # A power cut can leave empty files that count as built. An installation has some of its own.

@@ -138,8 +138,12 @@ TEST(Profiles, AnAccountMadeOnOneMachineBringsItsPlayersToAnother)
                                           "UPLOAD_RECORDS|Annab|family|open sesame|", "SCORE_RANKING|Annab|"))
             << "its copy there has the old name inside";
         for (const char* name : {"Bob", "Eve", "Joe", "Max"})
-            EXPECT_EQ(Game_UploadProfile(Game_ProfileClient(), Game_CreateNewLocalPlayer(name, 4, 0), ACCOUNT), PROFILE_DONE);
-        EXPECT_EQ(service.TakeRequests().size(), 4u * 2);
+        {
+            T_PLAYER* player = Game_CreateNewLocalPlayer(name, 4, 0);
+            EXPECT_EQ(Game_UploadProfile(Game_ProfileClient(), player, ACCOUNT), PROFILE_DONE);
+            EXPECT_EQ(Game_UploadRecords(Game_ProfileClient(), player, ACCOUNT), PROFILE_DONE);
+        }
+        EXPECT_EQ(service.TakeRequests().size(), 4u * 4);
 
         // The next start fetches whom this machine hasn't, and leaves the others as they are by now.
         Game_FindPlayer("Bob")->country = 5;
@@ -361,6 +365,8 @@ TEST_F(SentPlayer, IsFetchedWithoutLosingWhatHeHasHere)
 {
     T_PLAYER* ann = Game_LocalPlayer();
     Game_UploadProfile(Game_ProfileClient(), ann, ACCOUNT);
+    EXPECT_FALSE(ann->flags & PLAYER_PROFILE_CURRENT) << "a line that breaks now would leave his records here for good";
+    Game_UploadRecords(Game_ProfileClient(), ann, ACCOUNT);
     ann->country = 7;
     for (const bool isSent : {true, false})
     {

@@ -231,7 +231,7 @@ int32_t Game_UploadProfile(T_PROFILE_CLIENT* client, T_PLAYER* player, const T_A
         return transport.Request("UPLOAD_PROFILE", {player->name, account.name, account.password}, StoredFormOf(player));
     });
     if (result == PROFILE_DONE)
-        player->flags |= PLAYER_PROFILE_CURRENT | PLAYER_PROFILE_UPLOADED;
+        player->flags |= PLAYER_PROFILE_UPLOADED;
     return result;
 }
 
@@ -355,8 +355,12 @@ int32_t Game_UploadRecords(T_PROFILE_CLIENT* client, T_PLAYER* player, const T_A
         const int32_t status = transport.Request("UPLOAD_RECORDS", {player->name, account.name, account.password},
                                                  Game_BuildRecordsBlock(player, true));
         if (status != PROFILE_DONE)
+        {
             Game_MarkPlayerRecordsNew(player);
-        else if (RequestRanking(client, player, RANKING_OVERALL, nullptr, 0, 0) == PROFILE_DONE)
+            return status;
+        }
+        player->flags |= PLAYER_PROFILE_CURRENT;
+        if (RequestRanking(client, player, RANKING_OVERALL, nullptr, 0, 0) == PROFILE_DONE)
             NotePlace(client, player->name, transport.Answer());
         return status;
     });
