@@ -118,6 +118,25 @@ TEST(Zell, WhoDrivesAloneHasATimeButBeatsNobody)
     EXPECT_EQ(std::pair(GameLink.mode, HasRaceOption(RACE_DAMAGE)), std::pair(GAME_MODE_TIME_TRIAL, false));
 }
 
+TEST(Zell, WhoHasFinishedKeepsHisTimeWhenTheOtherGivesUp)
+{
+    const cToolInstallation installation("zell");
+    const cGameScope        game(installation, "", DisplayBackend::Null, "1024x768x32", {{.name = "One", .kind = ControllerKind::Pad}},
+                                 InitApplicationsWithoutGame);
+    cToolDesk::Start("Zell");
+    Choose({PAGE_RACE});
+    Step(TEXT_PLAYERS, 1);
+    Step(TEXT_LAPS, -2);
+    Step(TEXT_OPPONENTS, -5);
+    Choose({TEXT_START});
+    ASSERT_EQ(Game_GetRaceStandings().size(), 2u);
+    cGameScope::TakeTheWheel();     // the other stands at the start
+    EXPECT_TRUE(cGameScope::DriveUntil([] { return Game_GetRaceStandings()[0].state == STANDING_FINISHED; }, 400));
+    Back();
+    Choose({GAME_TEXT_LEAVE, "Best times"});
+    EXPECT_EQ(CountLines(), 1u);
+}
+
 TEST(Zell, TuningReachesTheTruckAtOnceAndDoesNotAddUpOverRestartsOrGetLostWithAName)
 {
     const cToolInstallation installation("zell");

@@ -107,7 +107,7 @@ void cMenuPage::DrawPanel() const
         T_RPOS      hint = Inset(GetGadgetRect(RECT_HINT), Game_RowMargin(), 0);
         T_FONT*     font = Game_Font(FONT_CAPTION);
         // The names of all who are in a network race take many lines.
-        hint.y = int16_t(std::min<int32_t>(hint.y, panel.y + panel.h - Game_RowMargin() - Game_ParagraphHeight(hint.w, text, font)));
+        hint.y = int16_t(hint.y + std::min(hint.h - Game_ParagraphHeight(hint.w, text, font), 0));
         Game_DrawParagraph(hint, text, {font, Game_Colour(INK_MUTED)});
     }
 }

@@ -93,10 +93,25 @@ static void BeginRun()
     ApplyExtras();
 }
 
+static void CountRaceOnce()
+{
+    if (GameLink.stage != STAGE_RACE || std::exchange(Zell->isCounted, true))
+        return;
+    BeginRaceTimer(&Zell->sinceFinish);
+    CountFinishedRace();
+}
+
+static bool HasFinishedHere(const T_STANDING& standing)
+{
+    return standing.state == STANDING_FINISHED && Game_IsPlayerInLevel(standing.player);
+}
+
 static uint32_t ZellRaceWindowMessage(t_Window*, uint32_t, uint32_t message, void* data)
 {
     if (message == GAME_MSG_RUN_BEGINS)
         BeginRun();
+    if (message == GAME_MSG_RACE_BOOKED && std::ranges::any_of(Game_GetRaceStandings(), HasFinishedHere))
+        CountRaceOnce();        // left or restarted before the others here had finished
     return message == ACT_KEY && TakeRaceKey(static_cast<const T_KEY_MSG*>(data)->key);
 }
 
@@ -105,11 +120,8 @@ static void OpenPageOverRace(t_Window*)
 {
     if (Game_IsPaused())
         OpenMenuPage(PausePages.id);
-    else if (GameLink.stage == STAGE_RACE && !std::exchange(Zell->isCounted, true))
-    {
-        BeginRaceTimer(&Zell->sinceFinish);
-        CountFinishedRace();
-    }
+    else
+        CountRaceOnce();
 }
 
 // --- The start
