@@ -101,13 +101,13 @@ TEST_F(Tessary, BuildsSourcesThatShowTheirTextsAndGivesTheOriginalsBack)
 
     // The next build has that, too, and what was translated.
     const std::string script = "System/Resources/Scripts/My Game.ini";
-    Write(script, Read(script) + "[FRENCH]\n[COMMON]\n\"Bonjour\"\n[END]\n");
+    Write(script, Read(script) + "[FRENCH]\n[COMMON]\n\"Bonjour\n\"\\\"Salut\\\"\"\n[END]\n");
     desk.Choose(tool, CLOSE);
     desk.WillChooseFile(Path("My Game/LangMan.ini"));
     desk.Choose(tool, OPEN);
     desk.Choose(tool, BUILD);
     EXPECT_THAT(Read("My Game/other.cpp"), HasSubstr("MYGAME_FRESH"));
-    EXPECT_THAT(Read(script), HasSubstr("[FRENCH]\n[COMMON]\n\"Bonjour\"\n\"Hello\"\n"));
+    EXPECT_THAT(Read(script), HasSubstr("[FRENCH]\n[COMMON]\n\"Bonjour\"\n\"\\\"Salut\\\"\"\n\"[not a marker]\"\n"));
 }
 
 TEST_F(Tessary, LeavesDiscardedTextsAndObeysTableMarks)

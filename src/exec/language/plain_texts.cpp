@@ -1,6 +1,7 @@
 #include "exec/language/plain_texts.h"
 
 #include <cstring>
+#include <sstream>
 
 #include "exec/core/utf8.h"
 #include "exec/file/file.h"
@@ -10,9 +11,20 @@
 std::vector<std::string> ReadPlainTexts(t_Script* script, const char* language, const char* section)
 {
     std::vector<std::string> texts;
-    if (FindMarker(script, language) && FindMarkerFrom(script, section, script->position))
-        while (ReadScriptToken(script))
-            texts.push_back(TextOf(script->field));
+    if (!FindMarker(script, language) || !FindMarkerFrom(script, section, script->position))
+        return texts;
+    std::istringstream lines(std::string(script->position, script->textEnd));
+    for (std::string line; std::getline(lines, line) && !line.starts_with('[');)
+    {
+        line.erase(0, line.find_first_not_of(" \t\r"));
+        if (line.empty() || line.starts_with("//"))
+            continue;
+        const size_t start = line.starts_with('"');
+        size_t       end   = start;
+        while (end < line.size() && line[end] != '"' && line[end] != '\r')
+            end += line[end] == '\\' ? 2 : 1;
+        texts.push_back(line.substr(start, end - start));
+    }
     return texts;
 }
 
