@@ -184,9 +184,9 @@ void KeepRun()
 
 void Game_BookRaceEnd(t_Window* window)
 {
+    Game_EndWorldReplay();      // which may show a race of other rules
     if (_GameBase.system.init.gameControl)
         _GameBase.system.init.gameControl(window, 0, GAME_MSG_RACE_BOOKED, nullptr);
-    Game_EndWorldReplay();      // which may show a race of other rules
     Game_CountSeries();
     StoreBestLaps();
     Game_SaveNewGhost();
