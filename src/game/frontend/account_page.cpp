@@ -43,8 +43,7 @@ void Rename(cMenuPage& page, const T_ACCOUNT& account, std::string name)
     else if (result == PROFILE_DONE)
     {
         Game_MarkPlayerRecordsNew(player);      // what is there still has the name before inside
-        Game_UploadProfile(Game_ProfileClient(), player, account);
-        result = Game_UploadRecords(Game_ProfileClient(), player, account);
+        result = Game_UploadPlayer(Game_ProfileClient(), player, account);
     }
     Conclude(page, result);
 }

@@ -303,6 +303,13 @@ int32_t Game_DownloadAllProfiles(T_PROFILE_CLIENT* client, const T_ACCOUNT& acco
     return result < 0 ? result : static_cast<int32_t>(players.size());
 }
 
+int32_t Game_UploadPlayer(T_PROFILE_CLIENT* client, T_PLAYER* player, const T_ACCOUNT& account)
+{
+    player->flags &= ~PLAYER_PROFILE_CURRENT;
+    const int32_t result = Game_UploadProfile(client, player, account);
+    return result == PROFILE_DONE ? Game_UploadRecords(client, player, account) : result;
+}
+
 // A player who couldn't be sent counts, whoever arrives after him.
 int32_t Game_UploadProfilesAndRecords(T_PROFILE_CLIENT* client, const T_ACCOUNT& account)
 {
@@ -312,9 +319,7 @@ int32_t Game_UploadProfilesAndRecords(T_PROFILE_CLIENT* client, const T_ACCOUNT&
     int32_t result = PROFILE_IS_DEFAULT;        // unless there is somebody else
     for (T_PLAYER* player : _GameBase.players.local)
     {
-        int32_t sent = Game_UploadProfile(client, player, account);
-        if (sent == PROFILE_DONE)
-            sent = Game_UploadRecords(client, player, account);
+        const int32_t sent = Game_UploadPlayer(client, player, account);
         if (result == PROFILE_IS_DEFAULT || (sent < 0 && sent != PROFILE_IS_DEFAULT))
             result = sent;
     }

@@ -51,6 +51,7 @@ bool    Game_SetProfileAccount(T_PROFILE_CLIENT* client, const T_ACCOUNT& accoun
 int32_t Game_UploadProfile(T_PROFILE_CLIENT* client, T_PLAYER* player, const T_ACCOUNT& account);
 int32_t Game_DeleteProfile(T_PROFILE_CLIENT* client, T_PLAYER* player, const T_ACCOUNT& account);
 int32_t Game_RenameProfile(T_PROFILE_CLIENT* client, const std::string& name, const T_ACCOUNT& account, const std::string& newName);
+int32_t Game_UploadPlayer(T_PROFILE_CLIENT* client, T_PLAYER* player, const T_ACCOUNT& account);      // and his records
 int32_t Game_UploadProfilesAndRecords(T_PROFILE_CLIENT* client, const T_ACCOUNT& account);
 
 // With their records; returns how many came, or why one didn't. Each takes the place of his namesake; only while no level is loaded.
