@@ -29,7 +29,17 @@ std::string LanguageText(std::string language, const std::vector<std::string>& t
     return section + "[END]\n";
 }
 
-// The translations that the old script has stay with their English texts. A new text is English in all languages.
+// Each text as the old script translates it. A new one stays English.
+std::vector<std::string> Translate(std::vector<std::string> texts, const std::vector<std::string>& english,
+                                   const std::vector<std::string>& translated)
+{
+    for (std::string& text : texts)
+        if (const size_t place = size_t(std::ranges::find(english, text) - english.begin()); place < translated.size())
+            text = translated[place];
+    return texts;
+}
+
+// With the other languages of the old script.
 std::string ScriptText(const T_GRABTEXT_PROJECT& project)
 {
     std::vector<std::string> texts;
@@ -41,14 +51,9 @@ std::string ScriptText(const T_GRABTEXT_PROJECT& project)
     const std::vector<std::string> english = ReadPlainTexts(old, "English", "Common");
     for (const T_LANGUAGE* language : _ExecBase.languages)
     {
-        const std::vector<std::string> known = ReadPlainTexts(old, language->name, "Common");
-        if (known.empty() || CompareNoCase(language->name, "English") == 0)
-            continue;
-        std::vector<std::string> translated = texts;
-        for (std::string& text : translated)
-            if (const size_t place = size_t(std::ranges::find(english, text) - english.begin()); place < known.size())
-                text = known[place];
-        content += LanguageText(language->name, translated);
+        const std::vector<std::string> translated = ReadPlainTexts(old, language->name, "Common");
+        if (!translated.empty() && CompareNoCase(language->name, "English") != 0)
+            content += LanguageText(language->name, Translate(texts, english, translated));
     }
     RemoveResource(old);
     return content;

@@ -356,7 +356,6 @@ TEST(Play, APlayerFromAnotherDayStaysWhenTheRacePageIsLeft)
     EXPECT_EQ(Game_CountPlayers(), 2u);
 }
 
-// A player whose page is looked at takes over the first one's controls for that time.
 TEST(Play, APlayerWhoSatAtTheOthersDeviceIsOfferedAFreeOne)
 {
     const cGameInstallation installation;
