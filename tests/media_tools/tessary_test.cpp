@@ -99,15 +99,50 @@ TEST_F(Tessary, BuildsSourcesThatShowTheirTextsAndGivesTheOriginalsBack)
     EXPECT_EQ(Read("My Game/menu.cpp"), Sample("menu.inc"));
     EXPECT_EQ(Read("My Game/other.cpp"), "f(\"Fresh\");\n" + other);
 
-    // The next build has that, too, and what was translated.
-    const std::string script = "System/Resources/Scripts/My Game.ini";
-    Write(script, Read(script) + "[FRENCH]\n[COMMON]\n\"Bonjour\n\"\\\"Salut\\\"\"\n[END]\n");
+    // The next build has that, too.
     desk.Choose(tool, CLOSE);
     desk.WillChooseFile(Path("My Game/LangMan.ini"));
     desk.Choose(tool, OPEN);
     desk.Choose(tool, BUILD);
     EXPECT_THAT(Read("My Game/other.cpp"), HasSubstr("MYGAME_FRESH"));
-    EXPECT_THAT(Read(script), HasSubstr("[FRENCH]\n[COMMON]\n\"Bonjour\"\n\"\\\"Salut\\\"\"\n\"[not a marker]\"\n"));
+}
+
+TEST_F(Tessary, KeepsTranslationsAlsoOfATextThatIsGoneForAWhile)
+{
+    NewProject("My Game");
+    desk.Choose(tool, BUILD);
+    const std::string script = "System/Resources/Scripts/My Game.ini";
+    Write(script, Read(script) + R"([DEUTSCH]
+[COMMON]
+"Gute "Nacht"
+
+"[kein Zeichen]
+Quittung
+"\"Kaffee\""
+"hallo"
+[END]
+)");
+    for (const std::string& source : {std::string("f(\"Fresh\");"), other})
+    {
+        desk.Choose(tool, SINGLE_LANGUAGE);
+        Write("My Game/other.cpp", source);
+        desk.Choose(tool, CLOSE);
+        desk.WillChooseFile(Path("My Game/LangMan.ini"));
+        desk.Choose(tool, OPEN);
+        desk.Choose(tool, BUILD);
+    }
+    const std::string built = Read(script);
+    EXPECT_EQ(built.substr(built.find("[DEUTSCH]")), R"([DEUTSCH]
+[COMMON]
+"Gute "Nacht"
+"Hello"
+"[kein Zeichen]"
+"Quittung"
+"\"Kaffee\""
+"hallo"
+"Fresh"
+[END]
+)");
 }
 
 TEST_F(Tessary, LeavesDiscardedTextsAndObeysTableMarks)

@@ -14,16 +14,18 @@ std::vector<std::string> ReadPlainTexts(t_Script* script, const char* language, 
     if (!FindMarker(script, language) || !FindMarkerFrom(script, section, script->position))
         return texts;
     std::istringstream lines(std::string(script->position, script->textEnd));
-    for (std::string line; std::getline(lines, line) && !line.starts_with('[');)
+    std::string        line;
+    std::getline(lines, line);      // the marker's own
+    while (std::getline(lines, line) && !line.starts_with('['))
     {
-        line.erase(0, line.find_first_not_of(" \t\r"));
-        if (line.empty() || line.starts_with("//"))
+        line.erase(line.find_last_not_of(" \t\r") + 1).erase(0, line.find_first_not_of(" \t"));
+        if (line.starts_with("//"))
             continue;
-        const size_t start = line.starts_with('"');
-        size_t       end   = start;
-        while (end < line.size() && line[end] != '"' && line[end] != '\r')
-            end += line[end] == '\\' ? 2 : 1;
-        texts.push_back(line.substr(start, end - start));
+        if (line.starts_with('"'))
+            line.erase(0, 1);
+        if (line.ends_with('"'))
+            line.pop_back();
+        texts.push_back(line);
     }
     return texts;
 }

@@ -12,8 +12,8 @@
 
 struct t_Script;
 
-// As they are written, with their escapes. A forgotten quote spoils only its own line. There are none when the script lacks the language or
-// its section.
+// As they are written, with their escapes. An empty line is a text that isn't translated yet. There are none when the script lacks the
+// language or its section.
 std::vector<std::string> ReadPlainTexts(t_Script* script, const char* language, const char* section);
 
 std::string ResolveEscapes(const std::string& text);

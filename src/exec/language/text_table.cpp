@@ -65,7 +65,8 @@ bool InstallPlainTexts(T_MTEXT* table, t_Script* script, const char* section)
         {
             const std::vector<std::string> translated = ReadPlainTexts(script, language->name, section);
             texts.resize(std::max(texts.size(), translated.size()));
-            std::ranges::copy(translated, texts.begin());
+            std::ranges::transform(translated, texts, texts.begin(),
+                                   [](const std::string& text, const std::string& english) { return text.empty() ? english : text; });
         }
     if (texts.empty())
         return false;

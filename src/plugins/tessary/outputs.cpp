@@ -1,11 +1,10 @@
 // What a build writes: the header, the language script, the init source and the rewritten sources.
 #include <algorithm>
 #include <functional>
+#include <regex>
 
 #include "exec/core/text.h"
-#include "exec/exec_base.h"
 #include "exec/file/file.h"
-#include "exec/language/language.h"
 #include "exec/language/plain_texts.h"
 #include "exec/script/script.h"
 #include "plugins/tessary/source_text.h"
@@ -34,27 +33,28 @@ std::vector<std::string> Translate(std::vector<std::string> texts, const std::ve
                                    const std::vector<std::string>& translated)
 {
     for (std::string& text : texts)
-        if (const size_t place = size_t(std::ranges::find(english, text) - english.begin()); place < translated.size())
+        if (const size_t place = size_t(std::ranges::find(english, text) - english.begin());
+            place < translated.size() && !translated[place].empty())
             text = translated[place];
     return texts;
 }
 
-// With the other languages of the old script.
+// With all that was translated in the old script. Texts that no source has any more follow the others: they may come back.
 std::string ScriptText(const T_GRABTEXT_PROJECT& project)
 {
     std::vector<std::string> texts;
     std::ranges::transform(project.texts, std::back_inserter(texts), &T_GRABTEXT_LINE::text);
-    std::string content = LanguageText("English", texts);
-    t_Script*   old     = OpenScript(GrabTextScriptPath(project).c_str());
+    t_Script* old = OpenScript(GrabTextScriptPath(project).c_str());
     if (!old)
-        return content;
+        return LanguageText("English", texts);
     const std::vector<std::string> english = ReadPlainTexts(old, "English", "Common");
-    for (const T_LANGUAGE* language : _ExecBase.languages)
-    {
-        const std::vector<std::string> translated = ReadPlainTexts(old, language->name, "Common");
-        if (!translated.empty() && CompareNoCase(language->name, "English") != 0)
-            content += LanguageText(language->name, Translate(texts, english, translated));
-    }
+    std::ranges::copy_if(english, std::back_inserter(texts), [&](const std::string& text) { return std::ranges::count(texts, text) == 0; });
+
+    static const std::regex LANGUAGE(R"(\[([^\]]+)\]\s*\[COMMON\])");
+    std::string             content = LanguageText("English", texts);
+    for (std::cregex_iterator place(old->textStart, old->textEnd, LANGUAGE), end; place != end; ++place)
+        if (const std::string name = (*place)[1]; CompareNoCase(name.c_str(), "English") != 0)
+            content += LanguageText(name, Translate(texts, english, ReadPlainTexts(old, name.c_str(), "Common")));
     RemoveResource(old);
     return content;
 }

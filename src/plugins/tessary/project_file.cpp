@@ -110,9 +110,10 @@ T_GRABTEXT_ERROR GrabTextReadProject(const std::string& folder, const std::strin
     }
     GrabTextReadDefines(project);
     GrabTextReadTexts(project);
-    if (project->defines.size() != project->texts.size())
+    if (project->defines.size() > project->texts.size())
         return "The defines in " + GrabTextPath(*project, GRABTEXT_HEADER) + " don't match the texts in "
              + GrabTextScriptPath(*project) + ".";
+    project->texts.resize(project->defines.size());     // the others are in no source any more
     return {};
 }
 
