@@ -44,13 +44,14 @@ take_over_saved()
     fi
 }
 
-# name_installation SETTINGS_FOLDER INSTALLATION: settings that came with a moved or copied folder name the one where it was.
+# name_installation SETTINGS_FOLDER INSTALLATION: the settings may name another one. The folder was moved or copied, or a venue's desk has
+# started a game of its own with them.
 name_installation()
 {
     local file="$1/Software-Pelomir-Obrenn.settings" path="C:${2//\//\\\\}\\\\"      # as the engine writes it
     mkdir -p "$1" && touch "$file" || return
-    grep -qF "$path;" "$file" && return
-    sed -i '/^ *Path *=.*installation/d' "$1"/*LaunchClient.settings 2>/dev/null
+    grep -qF "System Path=\"$path;\"" "$file" && return
+    sed -i '/^ *Path *=.*release.*installation/d' "$1"/*LaunchClient.settings 2>/dev/null
     sed -i -E '/^ *((Active )?(System|Log) Path|Map File) *=/d' "$file"
     # The last line may have no end, once edited by hand.
     printf '\n%s="%s;"\n%s="%s;"\n' 'System Path' "$path" 'Log Path' "$path" >> "$file"

@@ -123,10 +123,15 @@ TEST(LauncherSettings, AChosenSoundDeviceStaysChosen)
 // Before the first start ./run writes settings by their names.
 TEST(LauncherSettings, TheEngineReadsWhatAFirstStartHasWritten)
 {
-    const std::filesystem::path game = std::filesystem::absolute("my games"), scripts = game / "System/Resources/Scripts";
+    const std::filesystem::path game = std::filesystem::absolute("my games");
+    const std::string           other = ToEnginePath(std::filesystem::absolute("checkout").c_str()) + "\\";
     std::filesystem::remove_all(GetSettingsFolder());
-    std::filesystem::create_directories(scripts);
-    WriteWholeFile(ToEnginePath((scripts / "System.ini").c_str()).c_str(), "", 0);
+    for (const char* folder : {"my games", "checkout"})
+    {
+        const std::filesystem::path scripts = std::filesystem::absolute(folder) / "System/Resources/Scripts";
+        std::filesystem::create_directories(scripts);
+        WriteWholeFile(ToEnginePath((scripts / "System.ini").c_str()).c_str(), "", 0);
+    }
     std::ofstream(GetSettingsFolder() + "/Software-Pelomir-Obrenn.settings")
         << "System Path = \"C:\\\\moved\\\\;\"\r\nResolution = \"800x600\"";        // edited by hand
     const struct
@@ -149,6 +154,9 @@ TEST(LauncherSettings, TheEngineReadsWhatAFirstStartHasWritten)
         EXPECT_STREQ(options.logPath, options.systemPath);
         EXPECT_STREQ(options.screenMode, screenMode) << display;
         EXPECT_EQ(options.language, 2);
+
+        AddChoiceUnique(&LauncherSettings.systemPath, other.c_str());       // a venue's desk starts another game
+        SelectChoice(&LauncherSettings.systemPath, other.c_str());
         WriteLauncherSettings();
     }
 }
