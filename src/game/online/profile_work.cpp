@@ -55,6 +55,8 @@ void StartExchange(std::function<int32_t(ProfileTransport&)> request, std::funct
 
 void SendSoon(T_PLAYER* player)
 {
+    if (player->flags & PLAYER_PROFILE_UPLOADED)
+        player->flags &= ~PLAYER_PROFILE_CURRENT;       // until all has arrived: whoever quits before is sent at the next start
     const std::scoped_lock guard(work->unsentLock);
     work->unsent.push_back(player->name);
 }
@@ -103,7 +105,6 @@ void SendInBackground(T_PLAYER* player)
 void UploadInBackground(T_PLAYER* player)
 {
     const std::string name = player->name;
-    player->flags &= ~PLAYER_PROFILE_CURRENT;       // until all has arrived: whoever quits before is sent at the next start
     StartExchange([name, form = &work->career](ProfileTransport& transport)
                   { return RequestCareer(transport, name, transport.account, form); },
                   [name](int32_t result)
