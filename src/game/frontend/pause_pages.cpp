@@ -86,6 +86,7 @@ static void CreatePausePage(cMenuPage& page)
     const bool isRace = GameLink.stage == STAGE_RACE;
     page.Subtitle(LevelAndModeText());
     page.Button(TEXT_RESUME, Resume);
+    page.Button(TEXT_REPLAY, Game_OpenReplayControlsWindow).Enable(Game_GetWorldReplay() != nullptr);
     if (GameLink.mode != GAME_MODE_REPLAY)
     {
         // On a shared screen, a player who has left his controller would keep the others from their results, and from a championship's
@@ -94,7 +95,6 @@ static void CreatePausePage(cMenuPage& page)
             page.Button(PAGE_RESULTS, EndForWhoeverDrives).Hint(TEXT_RESULTS_HINT);
         page.Button(isRace ? +GAME_TEXT_RESTART : +TEXT_START_RACE, Game_RequestRestart).Prefer(HaveQualified());
     }
-    page.Button(TEXT_REPLAY, Game_OpenReplayControlsWindow).Enable(Game_GetWorldReplay() != nullptr);
     AddOptionsAndLeave(page);
     page.OnBack(Resume);
 
