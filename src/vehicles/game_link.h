@@ -50,8 +50,9 @@ enum T_RACE_OPTIONS : uint32_t
     RACE_SEAT_OPTIONS        = RACE_PARK_SEAT_AT_END | RACE_PARK_SEAT_AT_TIME,
 };
 
-// Players' files, replays, datagrams and the game script hold these numbers: a new mode goes to the end. Beside its rules it needs a
-// name in "Game.table", its place on the page "Race" (OfferedModes) and its points (Game_ScoreItemList).
+// Players' files, replays, datagrams and the game script hold these numbers: a new mode goes to the end. Beside its rules, in
+// game/race/race_setup.cpp and IsRaceMode, it needs a name in "Game.table", its place on the page "Race" (OfferedModes), its points
+// (Game_ScoreItemList), and its number behind MODES in "HVN.ini".
 enum T_GAME_MODE : uint16_t
 {
     GAME_MODE_FREE_DRIVE,

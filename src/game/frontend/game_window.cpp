@@ -77,7 +77,7 @@ static T_GAMEINIT DescribeGame()
     init.pages             = PAGES;
     init.openHomePage      = Game_OpenHomePage;
     init.openResults       = Game_OpenRacePage;
-    init.versionMajor      = 1;
+    init.versionMajor      = 1;         // of the stored players, not of the game: another one drops them
     init.versionMinor      = 14;
     init.defaultCategory   = 4;
     init.masterBrowserPort = 5556;
