@@ -100,49 +100,33 @@ TEST_F(Tessary, BuildsSourcesThatShowTheirTextsAndGivesTheOriginalsBack)
     EXPECT_EQ(Read("My Game/other.cpp"), "f(\"Fresh\");\n" + other);
 
     // The next build has that, too.
-    desk.Choose(tool, CLOSE);
-    desk.WillChooseFile(Path("My Game/LangMan.ini"));
-    desk.Choose(tool, OPEN);
     desk.Choose(tool, BUILD);
     EXPECT_THAT(Read("My Game/other.cpp"), HasSubstr("MYGAME_FRESH"));
 }
 
-TEST_F(Tessary, KeepsTranslationsAlsoOfATextThatIsGoneForAWhile)
+TEST_F(Tessary, AddsLaterTextsToWhatWasTranslated)
 {
     NewProject("My Game");
     desk.Choose(tool, BUILD);
     const std::string script = "System/Resources/Scripts/My Game.ini";
-    Write(script, Read(script) + R"([DEUTSCH]
-[COMMON]
-"Gute "Nacht"
+    std::string       texts  = Read(script) + "[GERMAN]\n[COMMON]\n\"Gute \"Nacht\"\n\nKein Zeichen\n[END]\n";
+    texts.replace(texts.find("Receipt"), 7, "The receipt");
+    Write(script, texts);
 
-"[kein Zeichen]
-Quittung
-"\"Kaffee\""
-"hallo"
-[END]
-)");
+    // The sources get what was corrected in the script. A text that is in none of them for a while keeps its place.
     for (const std::string& source : {std::string("f(\"Fresh\");"), other})
     {
         desk.Choose(tool, SINGLE_LANGUAGE);
+        EXPECT_THAT(Read("My Game/menu.cpp"), HasSubstr("\"The receipt\""));
         Write("My Game/other.cpp", source);
         desk.Choose(tool, CLOSE);
         desk.WillChooseFile(Path("My Game/LangMan.ini"));
         desk.Choose(tool, OPEN);
         desk.Choose(tool, BUILD);
     }
-    const std::string built = Read(script);
-    EXPECT_EQ(built.substr(built.find("[DEUTSCH]")), R"([DEUTSCH]
-[COMMON]
-"Gute "Nacht"
-"Hello"
-"[kein Zeichen]"
-"Quittung"
-"\"Kaffee\""
-"hallo"
-"Fresh"
-[END]
-)");
+    texts.insert(texts.find("[END]"), "\"Fresh\"\n");
+    EXPECT_EQ(Read(script), texts);
+    EXPECT_THAT(Read("My Game/LangMan.h"), HasSubstr("MYGAME_HELLO1\t\t\t5\n"));
 }
 
 TEST_F(Tessary, LeavesDiscardedTextsAndObeysTableMarks)

@@ -29,7 +29,7 @@ struct T_GRABTEXT_PROJECT
 
     std::vector<std::string>     sources;       // file names
     std::vector<T_GRABTEXT_LINE> texts;         // distinct, in the order they were found
-    std::vector<std::string>     defines;       // one a text; its value is its place
+    std::vector<std::string>     defines;       // one a text
     std::vector<T_GRABTEXT_LINE> duplicates;    // further places of the texts
     std::vector<T_GRABTEXT_LINE> discarded;
 };
@@ -47,11 +47,12 @@ void        GrabTextDiscard(T_GRABTEXT_PROJECT* project, size_t text);          
 constexpr const char* GRABTEXT_HEADER  = "LangMan.h";
 constexpr const char* GRABTEXT_PROJECT = "LangMan.ini";
 
-std::string      GrabTextPath(const T_GRABTEXT_PROJECT& project, const std::string& file);
-std::string      GrabTextScriptPath(const T_GRABTEXT_PROJECT& project);
-bool             GrabTextLoadFile(const std::string& path, std::string* contents);
-T_GRABTEXT_ERROR GrabTextReadProject(const std::string& folder, const std::string& file, T_GRABTEXT_PROJECT* project);
-bool             GrabTextWriteProject(const T_GRABTEXT_PROJECT& project);
+std::string              GrabTextPath(const T_GRABTEXT_PROJECT& project, const std::string& file);
+std::string              GrabTextScriptPath(const T_GRABTEXT_PROJECT& project);
+std::vector<std::string> GrabTextScriptTexts(const T_GRABTEXT_PROJECT& project);        // the English ones; none before the first build
+bool                     GrabTextLoadFile(const std::string& path, std::string* contents);
+T_GRABTEXT_ERROR         GrabTextReadProject(const std::string& folder, const std::string& file, T_GRABTEXT_PROJECT* project);
+bool                     GrabTextWriteProject(const T_GRABTEXT_PROJECT& project);
 
 // Both stop at the first failure, and touch no source whose texts and backup aren't on disk.
 T_GRABTEXT_ERROR GrabTextWriteScript(T_GRABTEXT_PROJECT* project);

@@ -42,28 +42,26 @@ void GrabTextReadCommand(uint16_t id, t_sList* fields)
     }
 }
 
-void GrabTextReadDefines(T_GRABTEXT_PROJECT* project)
+// Those that the header's defines stand for. The script may have others, which are in no source any more.
+bool GrabTextReadTexts(T_GRABTEXT_PROJECT* project)
 {
     constexpr std::string_view DEFINE = "#define ";
 
-    std::string header;
-    GrabTextLoadFile(GrabTextPath(*project, GRABTEXT_HEADER), &header);
+    const std::vector<std::string> texts = GrabTextScriptTexts(*project);
+    std::string                    header;
+    if (!GrabTextLoadFile(GrabTextPath(*project, GRABTEXT_HEADER), &header))
+        return false;
     for (std::string_view line : SplitLines(header))
-        if (const size_t at = line.find(DEFINE); at != line.npos)
+        if (line.starts_with(DEFINE))
         {
-            line.remove_prefix(at + DEFINE.size());
+            line.remove_prefix(DEFINE.size());
+            const uint32_t place = ParseULong(std::string(line.substr(line.rfind('\t') + 1)).c_str());
+            if (place >= texts.size())
+                return false;
             project->defines.emplace_back(line.substr(0, line.find_first_of(" \t")));
+            project->texts.push_back({texts[place]});
         }
-}
-
-void GrabTextReadTexts(T_GRABTEXT_PROJECT* project)
-{
-    t_Script* script = OpenScript(GrabTextScriptPath(*project).c_str());
-    if (!script)
-        return;
-    for (const std::string& text : ReadPlainTexts(script, "English", "Common"))
-        project->texts.push_back({text});
-    RemoveResource(script);
+    return true;
 }
 
 void WriteDiscarded(T_SCRIPT_COMMAND_SAVE* command, const T_GRABTEXT_LINE& line)
@@ -84,6 +82,16 @@ std::string GrabTextScriptPath(const T_GRABTEXT_PROJECT& project)
 {
     const STRING* folder = project.toResources ? MakePathFromRoot("HVN\\Resources\\Scripts") : MakePathFromResources("Scripts");
     return MakeFilename(folder->text, (project.outputFile + ".ini").c_str())->text;
+}
+
+std::vector<std::string> GrabTextScriptTexts(const T_GRABTEXT_PROJECT& project)
+{
+    t_Script* script = OpenScript(GrabTextScriptPath(project).c_str());
+    if (!script)
+        return {};
+    std::vector<std::string> texts = ReadPlainTexts(script, "English", "Common");
+    RemoveResource(script);
+    return texts;
 }
 
 bool GrabTextLoadFile(const std::string& path, std::string* contents)
@@ -108,12 +116,9 @@ T_GRABTEXT_ERROR GrabTextReadProject(const std::string& folder, const std::strin
             GrabTextAddSource(project, source);
         return {};
     }
-    GrabTextReadDefines(project);
-    GrabTextReadTexts(project);
-    if (project->defines.size() > project->texts.size())
+    if (!GrabTextReadTexts(project))
         return "The defines in " + GrabTextPath(*project, GRABTEXT_HEADER) + " don't match the texts in "
              + GrabTextScriptPath(*project) + ".";
-    project->texts.resize(project->defines.size());     // the others are in no source any more
     return {};
 }
 
