@@ -224,7 +224,7 @@ TEST_F(Finder, PlacesStayWithAWindowThatWentOnToAnotherFolder)
 
 TEST_F(Finder, ShortcutsOpenTheirOwnTargetsAndDamagedOnesNothing)
 {
-    Make({"a/cut.short", "b/x", "c/x"});
+    Make({"a/cut.short", "a/kept/x", "b/x", "c/x"});
     FinderWriteShortcut(installation.EnginePath("a/to.short"), {.name = "c", .folder = installation.EnginePath(""), .kind = OBJECT_FOLDER});
     FinderWriteShortcut(installation.EnginePath("a/odd.short"),
                         {.name = "b", .folder = installation.EnginePath(""), .kind = OBJECT_SHORTCUT});
@@ -235,8 +235,13 @@ TEST_F(Finder, ShortcutsOpenTheirOwnTargetsAndDamagedOnesNothing)
     EXPECT_EQ(cFinder::All().size(), before + 1);
     EXPECT_TRUE(desk->Find("c"));
 
-    DoubleClick(At(ToolOf<cFinder>(FindTaskBarHandler()->quickLaunch), "Finder.short"));
+    cFinder* bar = ToolOf<cFinder>(FindTaskBarHandler()->quickLaunch);
+    DoubleClick(At(bar, "Finder.short"));
     EXPECT_TRUE(desk->Find("tools"));
+    const T_RPOS& free = bar->Window()->user;
+    Drag(At(finder, "kept"), {static_cast<int16_t>(free.x + free.w - 8), static_cast<int16_t>(free.y + 8)});
+    DoubleClick(At(bar, "Kept.short"));
+    EXPECT_TRUE(desk->Find("kept") && Exists("a/kept/x"));
     DoubleClick(At(ToolOf<cFinder>(_SessionBase.desktop), COMPUTER_PATH));
 }
 
@@ -303,6 +308,7 @@ TEST_F(Finder, AnUpdateHoldsWhatHasChangedAndOddFramesGo)
     Make({"Projects/same.cpp", "Projects/deep/changed.h", "shots/shot0012.tga", "shots/in/shot0013.tga", "shots/truck.3ds", "else/1"});
     fs::create_directory_symlink("../else", Host("shots/link1"));
     t_Window* window = Show("shots")->Window();
+    desk->WillAnswer(REQUESTER_ITEM_OK);
     desk->Choose(window, ITEM_TO_DATABASE);
     installation.Write(Host("Projects/deep/changed.h"), "another size");
     fs::remove(Host("System/Resources"));       // the built ones

@@ -156,7 +156,7 @@ T_DROP_ACTION cFinder::QueryDrop(const T_FINDER_OBJECT& dragged, bool isOwn)
     T_DROP_ACTION    action = DROP_NOTHING;
     if (target && target->kind == OBJECT_FILE && dragged.kind != OBJECT_COMPUTER)
         action = DROP_OPEN;
-    else if (takes && isFile)
+    else if (takes && isFile && m_mode != FINDER_QUICK_LAUNCH)
         action = GetKeyboardFlags() & QUALIFIER_CTRL ? DROP_COPY : DROP_MOVE;
     else if (takes)
         action = DROP_SHORTCUT;

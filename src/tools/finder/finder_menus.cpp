@@ -248,7 +248,6 @@ uint32_t cFinder::OnItem(uint32_t item, uint32_t action, void*)
     case ITEM_SETTINGS:
     case ITEM_CONTEXT_SETTINGS: OpenSettings(); break;
     case ITEM_PARENT:           SetCurrentGadget(Window(), m_objects); OpenParent(); break;
-    case ITEM_TO_DATABASE:      Report(FinderUpdateToDatabase()); break;
     case ITEM_MAKE_UPDATE:      Report(FinderMakeUpdate()); break;
     case ITEM_ABOUT_FINDER:     TellAbout(this, texts[TEXT_ABOUT_TITLE], texts[TEXT_ABOUT]); break;
     case ITEM_SELECT_ALL:
@@ -262,9 +261,13 @@ uint32_t cFinder::OnItem(uint32_t item, uint32_t action, void*)
         if (action == ACT_LMOUSE_DBL)
             GoTo(m_pathField);
         break;
+    case ITEM_TO_DATABASE:
+        if (Confirm(texts[TEXT_QUESTION_TITLE], texts[TEXT_TO_DATABASE]))
+            Report(FinderUpdateToDatabase());
+        break;
     case ITEM_RESET_DATES:
-        if (IsOrdinaryFolder())
-            Report(ResetFileDates(m_path));
+        if (const std::string folder = m_path; IsOrdinaryFolder() && Confirm(texts[TEXT_QUESTION_TITLE], texts.With(TEXT_RESET_DATES, folder)))
+            Report(ResetFileDates(folder));
         break;
     case ITEM_DELETE_ODD:
         if (const std::string folder = m_path; IsOrdinaryFolder() && Confirm(texts[TEXT_DELETE_TITLE], texts.With(TEXT_DELETE_ODD, folder)))
