@@ -43,7 +43,7 @@ void BakeAndStore(benchmark::State& state)
 {
     const cPaintedTruck truck;
     for (auto _ : state)
-        SaveEditedSkin(Bake::Store);
+        SaveEditedSkin();
 }
 
 void Frames(benchmark::State& state, bool drags)

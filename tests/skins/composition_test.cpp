@@ -99,7 +99,7 @@ TEST_F(Composition, StickersAndTheirCopiesStandAsTheirFlagsSayAlsoAfterBaking)
 
     cSkinComposer  composer;
     const T_PIXELS shown = Compose(composer, last);
-    ASSERT_TRUE(BakeSkinTexture(&composer, "Anvil", m_skin, Bake::Store));
+    ASSERT_TRUE(BakeSkinTexture(&composer, "Anvil", m_skin));
     const T_PIXELS baked = Baked();
     for (const auto& [x, y, colour] : expected)
         for (const T_PIXELS* pixels : {&shown, &baked})

@@ -110,8 +110,9 @@ bool cPaintPage::TakeKey(const T_KEY_MSG& key)
 
 void cPaintPage::Export()
 {
-    if (SaveEditedSkin(Bake::Export))
-        SetMenuNoticeTimed(GAME_TEXT_DONE);
+    SelectSticker(nullptr);     // without its frame
+    const bool isExported = ExportSkinPicture(SkinTool->composer.get(), SkinTool->vehicle.c_str(), SkinTool->skin);
+    SetMenuNoticeTimed(isExported ? +GAME_TEXT_DONE : +SKIN_TEXT_NOT_WRITTEN);
 }
 
 // Somebody may have worked on the picture since.

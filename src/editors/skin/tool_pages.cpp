@@ -24,7 +24,7 @@ protected:
     // A player who saves a skin wants to race in it.
     static bool Save()
     {
-        if (!SaveEditedSkin(Bake::Store))
+        if (!SaveEditedSkin())
             return false;
         NoteSavedSkin();        // from the view he paints on
         Game_UpdatePlayerObjConfig(Game_LocalPlayer(), SkinTool->vehicle.c_str(), TextOf(SkinTool->skin->skin_name));

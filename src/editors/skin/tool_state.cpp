@@ -145,7 +145,7 @@ void CloseEditedSkin()
     T_SKIN_TOOL& tool = *SkinTool;
     if (!tool.skin)
         return;
-    if (IsEditedSkinUnsaved() && !BakeSkinTexture(tool.composer.get(), tool.vehicle.c_str(), tool.skin, Bake::Store))
+    if (IsEditedSkinUnsaved() && !BakeSkinTexture(tool.composer.get(), tool.vehicle.c_str(), tool.skin))
         SetMenuNoticeTimed(SKIN_TEXT_NOT_WRITTEN);
     tool.selected = nullptr;
     ClearUndoHistory(&tool.undo);
@@ -169,14 +169,14 @@ void SelectSticker(T_SKIN_STICKER* sticker)
         SkinTool->skin->needs_build = true;
 }
 
-bool SaveEditedSkin(Bake purpose)
+bool SaveEditedSkin()
 {
     const char* vehicle = SkinTool->vehicle.c_str();
     T_SKIN*     skin    = SkinTool->skin;
     SkinToolUndoSnapshot();
     SelectSticker(nullptr);
     SkinTool->wasWritten = true;
-    if (BakeSkinTexture(SkinTool->composer.get(), vehicle, skin, purpose))
+    if (BakeSkinTexture(SkinTool->composer.get(), vehicle, skin))
         return true;
     const bool isNameWrong = !skin->dirty && IsShippedSkinName(vehicle, TextOf(skin->skin_name));
     Game_NewMsgBox(nullptr, Game_Text(GAME_TEXT_ERROR), Game_Text(isNameWrong ? SKIN_TEXT_NAME_TAKEN : SKIN_TEXT_NOT_WRITTEN), BOX_OK, 0);

@@ -68,7 +68,7 @@ void CloseEditedSkin();
 void SkinToolApplyChange();
 void ShowEditedSkin();                  // on the preview, now
 void SelectSticker(T_SKIN_STICKER* sticker);
-bool SaveEditedSkin(Bake purpose);      // a failure is shown
+bool SaveEditedSkin();      // a failure is shown
 bool SetSkinTextureSize(uint32_t size);
 
 // --- Undo

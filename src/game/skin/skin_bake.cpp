@@ -27,9 +27,19 @@ std::string ExportedSkinPath(const char* vehicle, const char* skin)
     return std::string(Game_GetFolder("Creation\\Skins")) + vehicle + "_" + skin + ".png";
 }
 
-static bool Export(T_BITMAP* picture, const char* vehicle, const char* skin)
+static bool BuildPicture(cSkinComposer* composer, T_SKIN* skin, T_RASTER* picture)
 {
-    return MakeEntireDirectory(Game_GetFolder("Creation\\Skins")) && SavePNG(ExportedSkinPath(vehicle, skin).c_str(), picture);
+    Game_DisplayAlert(Game_Text(GAME_TEXT_PLEASE_WAIT));
+    return composer->BuildSkin(skin) && ReadTarget(composer->Picture(), picture);
+}
+
+bool ExportSkinPicture(cSkinComposer* composer, const char* vehicle, T_SKIN* skin)
+{
+    T_BITMAP   picture    = {};
+    const bool isExported = BuildPicture(composer, skin, &picture.raster) && MakeEntireDirectory(Game_GetFolder("Creation\\Skins"))
+                         && SavePNG(ExportedSkinPath(vehicle, TextOf(skin->skin_name)).c_str(), &picture);
+    FreeRaster(&picture.raster);
+    return isExported;
 }
 
 // The picture's alpha says how smooth the paint is, so the texture is not marked as translucent.
@@ -46,26 +56,23 @@ static bool Store(T_RASTER* picture, const char* vehicle, const char* skin)
     return isSaved;
 }
 
-static bool BakePicture(cSkinComposer* composer, const char* vehicle, T_SKIN* skin, Bake purpose)
+static bool BakePicture(cSkinComposer* composer, const char* vehicle, T_SKIN* skin)
 {
-    Game_DisplayAlert(Game_Text(GAME_TEXT_PLEASE_WAIT));
-
     const char* name = TextOf(skin->skin_name);
-    if (purpose == Bake::Store && IsShippedSkinName(vehicle, name))
+    if (IsShippedSkinName(vehicle, name))
         return false;
-    T_BITMAP   picture = {};
-    const bool isDone  = composer->BuildSkin(skin) && ReadTarget(composer->Picture(), &picture.raster)
-                      && (purpose == Bake::Store ? Store(&picture.raster, vehicle, name) : Export(&picture, vehicle, name));
-    FreeRaster(&picture.raster);
-    if (!isDone)
+    T_RASTER   picture = {};
+    const bool isBaked = BuildPicture(composer, skin, &picture) && Store(&picture, vehicle, name);
+    FreeRaster(&picture);
+    if (!isBaked)
         myprintf(1, "Could not write the picture of the skin %s", name);
-    return isDone;
+    return isBaked;
 }
 
 // The file first: a picture that is older than it counts as outdated.
-bool BakeSkinTexture(cSkinComposer* composer, const char* vehicle, T_SKIN* skin, Bake purpose)
+bool BakeSkinTexture(cSkinComposer* composer, const char* vehicle, T_SKIN* skin)
 {
-    return UpdateVehicleSkin(vehicle, skin, true) && BakePicture(composer, vehicle, skin, purpose);
+    return UpdateVehicleSkin(vehicle, skin, true) && BakePicture(composer, vehicle, skin);
 }
 
 bool BakeSkinFile(cSkinComposer* composer, const char* vehicle, const char* path)
@@ -75,7 +82,7 @@ bool BakeSkinFile(cSkinComposer* composer, const char* vehicle, const char* path
         return false;
     LoadSkinPictures(skin);
     composer->ForgetPicture();      // a picture's file may have changed
-    const bool isBaked = UpdateVehicleSkin(vehicle, skin, false) && BakePicture(composer, vehicle, skin, Bake::Store);
+    const bool isBaked = UpdateVehicleSkin(vehicle, skin, false) && BakePicture(composer, vehicle, skin);
     RemoveResource(skin);
     return isBaked;
 }
