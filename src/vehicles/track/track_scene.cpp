@@ -244,8 +244,6 @@ bool InitWorldTracks(t_scene* scene, T_TABLE* tracks, uint32_t number, bool only
     LinkAlternateTracks(tracks, false);
     for (T_TRACK& track : TracksOf(tracks))
         CalcTrackSpeeds(&track);
-    if (!fromFile && !SaveTrack(tracks, numbered.c_str()))
-        myprintf(1, "Could not write the track file %s", numbered.c_str());
     RemoveFlaggedObjects(&scene->root.subResources);
     return true;
 }

@@ -38,17 +38,16 @@ struct TrackFile : testing::Test, cExecScope, cMadeTracks
     }
 };
 
-TEST_F(TrackFile, IsWrittenAtTheFirstLoadAndThenOverridesTheScene)
+TEST_F(TrackFile, OverridesTheScene)
 {
-    EXPECT_FALSE(Build(true));
     ASSERT_TRUE(Build());
-    EXPECT_EQ(cOwnInstallation::Read(folder / "Test_01.tti"), Saved());
+    EXPECT_FALSE(Build(true));      // a scene that is only loaded gets none: it would also override a later version's
+    ASSERT_TRUE(Build());
 
     const float speed = Point(120).speed;
     FindTurnByName(Track(), "TURN_02")->config.madness = 0.09f;
     Point(7).recordedSpeed = 88;
     Saved();
-    std::filesystem::remove(folder / "Test_01.tti");
     std::filesystem::rename(folder / "Saved.tti", folder / "Test.tti");     // serves every number
     ASSERT_TRUE(Build(true));
     EXPECT_GT(Point(120).speed, speed + 10);
