@@ -94,12 +94,15 @@ TEST(Folder, ANewVersionReplacesWhatNobodyHasChanged)
         for (const fs::path& file : {session / "session.ini", keys / "key.pem", skin, pictures / "Anvil_Mine.tex", scenes / "Mine/Mine.cdb",
                                      scenes / "Mine/World.ini"})
             EXPECT_EQ(ReadText(game / file), "first") << file;
-        EXPECT_FALSE(fs::exists(game / scenes / "Ridge/Ridge_00.tti")) << "it was made for the track that lay here before";
+        EXPECT_EQ(ReadText(game / scenes / "Ridge/Ridge_00.tti"), "") << "it was made for the track that lay here before";
     }
     fs::remove(game / scripts / "mine.ini");
     cOwnInstallation::Write(game / scenes / "Ridge/Ridge_00.tti", "mine");
+    const fs::file_time_type past = fs::last_write_time(game / scripts / "other.ini") - std::chrono::hours(1);
+    fs::last_write_time(game / scripts / "other.ini", past);
     deliver("third");
-    EXPECT_TRUE(fs::exists(game / scenes / "Ridge/Ridge_00.tti")) << "the track was only built anew";
+    EXPECT_EQ(fs::last_write_time(game / scripts / "other.ini"), past) << "or an update for friends would hold it";
+    EXPECT_EQ(ReadText(game / scenes / "Ridge/Ridge_00.tti"), "mine") << "the track was only built anew";
     EXPECT_EQ(ReadText(game / scripts / "mine.ini"), "third");
 
     // The player takes back one change of two. The game had made the collision anew from his scene, and its driving settings.
@@ -108,7 +111,7 @@ TEST(Folder, ANewVersionReplacesWhatNobodyHasChanged)
     fs::remove(game / scenes / "Mine/Mine.vsf");
     deliver("third");
     EXPECT_EQ(ReadText(game / scenes / "Mine/Mine.vsf") + ReadText(game / scenes / "Mine/Mine.cdb"), "thirdthird");
-    EXPECT_FALSE(fs::exists(game / scenes / "Mine/Mine_00.tti"));
+    EXPECT_EQ(ReadText(game / scenes / "Mine/Mine_00.tti"), "");
     EXPECT_EQ(ReadText(game / scenes / "Mine/World.ini"), "mine");
 
     // The player has copied the other change into the project.
