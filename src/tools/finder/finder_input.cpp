@@ -100,10 +100,12 @@ void cFinder::Hold()
     BringUpToDate();        // a folder that is read anew ends the gesture
     const T_RPOS  area    = ViewArea();
     const T_POINT pointer = Pointer();
-    const int32_t away    = std::max(std::abs(pointer.x - area.x + m_view.scrollX - m_pressX),
-                                     std::abs(pointer.y - area.y + m_view.scrollY - m_pressY));
-    if (m_gesture == Gesture::Pressed && away >= DRAG_DISTANCE)
+    const T_POINT pressed = {static_cast<int16_t>(area.x - m_view.scrollX + m_pressX),
+                             static_cast<int16_t>(area.y - m_view.scrollY + m_pressY)};
+    const int32_t away    = std::max(std::abs(pointer.x - pressed.x), std::abs(pointer.y - pressed.y));
+    if (m_gesture == Gesture::Pressed && away >= DRAG_DISTANCE && !m_selector)      // there one only chooses
     {
+        SetMouseXY(pressed.x, pressed.y);       // a click that slips doesn't reach the next folder
         m_view.objects[m_view.current].marked = true;
         m_gesture                             = Gesture::Dragging;
         m_dropAction                          = DROP_NOTHING;
