@@ -115,21 +115,15 @@ private:
         return true;
     }
 
-    void Update(const std::vector<T_SKIN_FILE>& files)
+    void Update(std::vector<T_SKIN_FILE> files)
     {
+        std::erase_if(files, [](const T_SKIN_FILE& file) { return KeepFriendsPicture(Vehicle(), file); });
         cSkinComposer composer;
         const auto    fails = [&composer](const T_SKIN_FILE& file) { return !BakeSkinFile(&composer, Vehicle(), file.path.c_str()); };
         if (std::ranges::count_if(files, fails) > 0)
             m_page.Refuse(SKIN_TEXT_NOT_WRITTEN);
         else
             SetMenuNoticeTimed(GAME_TEXT_DONE);
-    }
-
-    void UpdateAll()
-    {
-        std::vector<T_SKIN_FILE> files = m_files;
-        std::erase_if(files, [](const T_SKIN_FILE& file) { return KeepFriendsPicture(Vehicle(), file); });
-        Update(files);
     }
 
     // --- Rows
@@ -165,7 +159,7 @@ private:
         m_page.Button(SKIN_TEXT_DUPLICATE, [this] { Duplicate(); }).Enable(any);
         m_page.Button(SKIN_TEXT_DELETE, [this] { AskToDelete(); }).Enable(any);
         m_page.Button(SKIN_TEXT_UPDATE, [this] { Update({Chosen()}); }).Enable(any).Hint(SKIN_TEXT_UPDATE_HINT);
-        m_page.Button(SKIN_TEXT_UPDATE_ALL, [this] { UpdateAll(); }).Enable(any).Hint(SKIN_TEXT_UPDATE_HINT);
+        m_page.Button(SKIN_TEXT_UPDATE_ALL, [this] { Update(m_files); }).Enable(any).Hint(SKIN_TEXT_UPDATE_HINT);
     }
 
     std::vector<T_SKIN_FILE> m_files;
