@@ -72,8 +72,10 @@ static bool MayQuitRace()
 {
     if (_GameBase.system.directStart || !Game_HasOption(OPTION_CONFIRM_QUIT))
         return true;
-    const uint32_t flags = BOX_MODAL | BOX_ICON_QUESTION | BOX_OK_CANCEL;
-    Game_NewMsgBox(Game_CurrentPage(), Game_Text(GAME_TEXT_LEAVE), Game_Text(LeaveQuestion()), flags, 0);
+    const T_GAME_TEXT question = LeaveQuestion();
+    const uint32_t    safe     = question == GAME_TEXT_REALLY_LEAVE ? 0 : +BOX_DEFAULT_1;      // "Cancel" is chosen where points are lost
+    const uint32_t    flags    = BOX_MODAL | BOX_ICON_QUESTION | BOX_OK_CANCEL | safe;
+    Game_NewMsgBox(Game_CurrentPage(), Game_Text(GAME_TEXT_LEAVE), Game_Text(question), flags, 0);
     return _IntBase.messageBoxResult == ACT_REQUESTER_OK;
 }
 
