@@ -8,7 +8,8 @@
 std::string ExportedSkinPath(const char* vehicle, const char* skin);
 bool        ExportSkinPicture(cSkinComposer* composer, const char* vehicle, T_SKIN* skin);
 
-// Writes "Resources\Textures\Skins\<vehicle>_<skin>.tex", and the skin's file. False when something wasn't written, and for the name of a shipped skin: the old picture stays.
+// Writes "Resources\Textures\Skins\<vehicle>_<skin>.tex", and the skin's file. False when something wasn't written, and for the name of a
+// shipped skin: the old picture stays.
 bool BakeSkinTexture(cSkinComposer* composer, const char* vehicle, T_SKIN* skin);
 bool BakeSkinFile(cSkinComposer* composer, const char* vehicle, const char* path);
 
