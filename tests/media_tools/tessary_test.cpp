@@ -127,6 +127,15 @@ TEST_F(Tessary, AddsLaterTextsToWhatWasTranslated)
     texts.insert(texts.find("[END]"), "\"Fresh\"\n");
     EXPECT_EQ(Read(script), texts);
     EXPECT_THAT(Read("My Game/LangMan.h"), HasSubstr("MYGAME_HELLO1\t\t\t5\n"));
+
+    // What has no translation stays English.
+    const auto usual = std::exchange(_ExecBase.language, static_cast<T_LANGUAGE*>(FindNode(_ExecBase.languages.head, "German"))->index);
+    InitMyGameTextMText();
+    EXPECT_STREQ(Greeting(true), "Gute \"Nacht");
+    EXPECT_STREQ(Greeting(false), "Hello");
+    EXPECT_STREQ(Receipt(), "The receipt");
+    FreeMyGameTextMText();
+    _ExecBase.language = usual;
 }
 
 TEST_F(Tessary, LeavesDiscardedTextsAndObeysTableMarks)

@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <functional>
 
-#include "exec/core/text.h"
 #include "exec/file/file.h"
 #include "plugins/tessary/source_text.h"
 #include "tools/frame/paths.h"

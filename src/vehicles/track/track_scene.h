@@ -12,8 +12,8 @@ struct t_object;
 struct t_scene;
 
 // Replaces the tracks of the table, which starts as zero bytes, and removes the objects marked KILL from the scene. The track
-// file "<scene>_<number>" or else "<scene>", in the scene's folder, overrides the scene's settings; without either the first is
-// written. With onlyFromFile the result is false instead, and the tracks have neither links nor speeds.
+// file "<scene>_<number>" or else "<scene>", in the scene's folder, overrides the scene's settings. With onlyFromFile and
+// without either the result is false, and the tracks have neither links nor speeds.
 bool InitWorldTracks(t_scene* scene, T_TABLE* tracks, uint32_t number, bool onlyFromFile);
 
 // Into a track fresh from InitTrack. False when the path gives fewer than two points.
