@@ -69,7 +69,9 @@ private:
 
     void Edit()
     {
-        if (EditSkin(Chosen().path))
+        if (IsShippedSkinName(Vehicle(), Chosen().skin.c_str()))     // a newer version brought it: he renames his own first
+            m_page.Refuse(SKIN_TEXT_NAME_TAKEN);
+        else if (EditSkin(Chosen().path))
             OpenMenuPage(PAGE_SKIN_TOOL);
         else
             m_page.Refuse(SKIN_TEXT_DAMAGED);

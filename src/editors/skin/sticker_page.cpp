@@ -150,8 +150,8 @@ private:
         else if (key.key == KEY_F4)
         {
             const bool isLargest = SkinTool->texture_size >= std::min<uint32_t>(SKIN_SIDE, _PicassoBase->maxTextureSize);
-            if (!(key.qualifiers & QUALIFIER_REPEATED) && !SetSkinTextureSize(isLargest ? SMALLEST_TEXTURE : SkinTool->texture_size * 2))
-                m_page.Refuse(SKIN_TEXT_NOT_WRITTEN);
+            if (!(key.qualifiers & QUALIFIER_REPEATED))
+                SetSkinTextureSize(isLargest ? SMALLEST_TEXTURE : SkinTool->texture_size * 2);
         }
         else if (SkinTool->selected && ApplyStickerKey(SkinTool->selected, CommandOf(key), shift, key.qualifiers & QUALIFIER_CTRL))
             SkinToolApplyChange();

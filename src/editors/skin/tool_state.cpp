@@ -121,16 +121,12 @@ bool EditSkin(const std::string& path)
     return true;
 }
 
-static bool WriteEditedSkin()
-{
-    SkinTool->wasWritten = true;
-    return UpdateVehicleSkin(SkinTool->vehicle.c_str(), SkinTool->skin, true);
-}
-
 void StorePaintedSkin()
 {
-    if (SkinTool->skin && SkinTool->skin->dirty)
-        WriteEditedSkin();
+    if (!SkinTool->skin || !SkinTool->skin->dirty)
+        return;
+    SkinTool->wasWritten = true;
+    UpdateVehicleSkin(SkinTool->vehicle.c_str(), SkinTool->skin, true);
 }
 
 // The file may have been written without baking it.
@@ -171,22 +167,17 @@ void SelectSticker(T_SKIN_STICKER* sticker)
 
 bool SaveEditedSkin()
 {
-    const char* vehicle = SkinTool->vehicle.c_str();
-    T_SKIN*     skin    = SkinTool->skin;
     SkinToolUndoSnapshot();
     SelectSticker(nullptr);
     SkinTool->wasWritten = true;
-    if (BakeSkinTexture(SkinTool->composer.get(), vehicle, skin))
-        return true;
-    const bool isNameWrong = !skin->dirty && IsShippedSkinName(vehicle, TextOf(skin->skin_name));
-    Game_NewMsgBox(nullptr, Game_Text(GAME_TEXT_ERROR), Game_Text(isNameWrong ? SKIN_TEXT_NAME_TAKEN : SKIN_TEXT_NOT_WRITTEN), BOX_OK, 0);
-    return false;
+    const bool isBaked = BakeSkinTexture(SkinTool->composer.get(), SkinTool->vehicle.c_str(), SkinTool->skin);
+    if (!isBaked)
+        Game_NewMsgBox(nullptr, Game_Text(GAME_TEXT_ERROR), Game_Text(SKIN_TEXT_NOT_WRITTEN), BOX_OK, 0);
+    return isBaked;
 }
 
-bool SetSkinTextureSize(uint32_t size)
+void SetSkinTextureSize(uint32_t size)
 {
     SkinTool->texture_size = std::min(size, _PicassoBase->maxTextureSize);
-    SkinToolUndoSnapshot();
     SelectSticker(nullptr);
-    return WriteEditedSkin();
 }

@@ -69,7 +69,7 @@ void SkinToolApplyChange();
 void ShowEditedSkin();                  // on the preview, now
 void SelectSticker(T_SKIN_STICKER* sticker);
 bool SaveEditedSkin();      // a failure is shown
-bool SetSkinTextureSize(uint32_t size);
+void SetSkinTextureSize(uint32_t size);
 
 // --- Undo
 void SkinToolUndoSnapshot();            // nothing without a change
