@@ -1,6 +1,5 @@
 #include "collision_file.h"
 
-#include <fstream>
 #include <stdexcept>
 
 #include "exec/exec_base.h"
@@ -37,20 +36,15 @@ public:
 };
 }
 
-// Loading makes the file and writes into it, behind the version, under which flags. The game's flags also ask for the file itself.
 void WriteCollisionFile(const std::filesystem::path& path)
 {
-    constexpr uint32_t flags = SCENE_LOAD_LEVEL, withoutFile = flags & ~uint32_t{SCENE_LOAD_COLLISION_REQUIRED | SCENE_LOAD_TEXTURES};
-    const auto         file = std::filesystem::path(path).replace_extension(".cdb");
+    const auto file = std::filesystem::path(path).replace_extension(".cdb");
     std::filesystem::remove(file);
 
     const cSceneLoader loader;
-    T_RESOURCE*        scene = OpenResource(&_VisionBase.scenes, ToEnginePath(path.c_str()).c_str(),
-                                            RES_FULL_PATH | RES_HIERARCHICAL, withoutFile);
-    std::fstream       collision(file, std::ios::in | std::ios::out | std::ios::binary);
-    collision.seekp(sizeof(int32_t));
-    collision.write(reinterpret_cast<const char*>(&flags), sizeof(flags));
-    if (!scene || !collision.flush())
+    T_RESOURCE*        scene = OpenResource(&_VisionBase.scenes, ToEnginePath(path.c_str()).c_str(), RES_FULL_PATH | RES_HIERARCHICAL,
+                                            SCENE_LOAD_LEVEL & ~uint32_t{SCENE_LOAD_COLLISION_REQUIRED | SCENE_LOAD_TEXTURES});
+    if (!scene || !std::filesystem::exists(file))
         throw std::runtime_error("no collision data for " + path.string());
     RemoveResource(scene);
 }

@@ -330,3 +330,17 @@ TEST_F(cSceneFile, TheCollisionDatabaseIsBuiltOnceAndReadThen)
         EXPECT_EQ(triangle->owner, Find(scene, "Ground"));
     }
 }
+
+// Else a build would replace it in a player's folder, and the track's driving lines with it.
+TEST_F(cSceneFile, TheGameWritesTheCollisionDatabaseThatTheBuildWrote)
+{
+    AddBox("Ground", {0, 0, 0}, {50, 50, 1}).properties = "[COLLISION]\nTYPE=MESH\n";
+    constexpr uint32_t ofTheBuild = SCENE_LOAD_LEVEL & ~uint32_t{SCENE_LOAD_COLLISION_REQUIRED | SCENE_LOAD_TEXTURES};
+    Load(ofTheBuild);
+    std::vector<uint8_t> built, written;
+    ReadWholeFile(PathOf("Test.cdb").c_str(), &built);
+    std::filesystem::remove(m_folder / "Test.cdb");
+    Open("Test.vsf", (SCENE_LOAD_LEVEL & ~SCENE_LOAD_COLLISION_REQUIRED) | SCENE_LOAD_CHECK_SOURCES);
+    ReadWholeFile(PathOf("Test.cdb").c_str(), &written);
+    EXPECT_EQ(written, built);
+}

@@ -31,9 +31,11 @@ struct T_TRIANGLE_REFERENCE
 static constexpr size_t REFERENCE_SIZE = 6;
 static_assert(sizeof(T_TRIANGLE_REFERENCE) == REFERENCE_SIZE);
 
-static uint32_t CurrentLoadFlags()
+// The others count as a level's, so that the build and each loading write the same file.
+static uint32_t GeometryFlags()
 {
-    return static_cast<uint32_t>(ResourceOpenArgument);
+    constexpr uint32_t others = SCENE_LOAD_TEXTURES | SCENE_LOAD_COLLISION_REQUIRED | SCENE_LOAD_CHECK_SOURCES;
+    return (static_cast<uint32_t>(ResourceOpenArgument) & ~others) | (SCENE_LOAD_LEVEL & others);
 }
 
 static std::string PathOf(const t_scene* scene)
@@ -95,7 +97,7 @@ uint32_t WriteCollisionDataBase(const t_scene* scene)
         return 0;
 
     cNodeWriter writer;
-    writer.Write(CDB_VERSION, CurrentLoadFlags(), scene->octree->depth);
+    writer.Write(CDB_VERSION, GeometryFlags(), scene->octree->depth);
     for (const fvector& corner : {scene->octree->min, scene->octree->max, scene->octree->step})
         writer.Write(corner.x, corner.y, corner.z);
     writer.WriteNode(scene->octree->root);
@@ -187,8 +189,7 @@ static bool IsFinite(const fvector& v)
 // Null when the bytes are no octree of this scene under these load flags.
 static T_OCTREE* ReadOctree(const t_scene* scene, cByteReader* reader)
 {
-    constexpr uint32_t ofTheGeometry = ~uint32_t{SCENE_LOAD_COLLISION_REQUIRED | SCENE_LOAD_CHECK_SOURCES};
-    if (reader->Read<int32_t>() != CDB_VERSION || (reader->Read<uint32_t>() ^ CurrentLoadFlags()) & ofTheGeometry)
+    if (reader->Read<int32_t>() != CDB_VERSION || reader->Read<uint32_t>() != GeometryFlags())
         return nullptr;
 
     T_TRIANGLE_INDEX index;
