@@ -76,7 +76,7 @@ class Section:
         labelled = re.match(r"(\d+|[A-Z][A-Z0-9_]+(?:\+\d+)?): +(.*)", line)
         place = self.find_place(labelled[1]) if labelled else len(self.rows)
         if place < len(self.rows):
-            raise ValueError(f"place {place} is taken")
+            raise ValueError(f"place {place} is taken, or the line belongs further up")
         texts = [text.strip().replace("\\n", "\n") for text in (labelled[2] if labelled else line).split("|")]
         fault = check_row(texts, languages)
         if fault:
