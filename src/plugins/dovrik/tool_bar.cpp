@@ -21,7 +21,7 @@ constexpr T_COMMAND_ROW FILE_COMMANDS[] = {
     {"Reset", "Reset the tool", ITEM_RESET},
     {"Open", "Open a scene", ITEM_OPEN, Ctrl('O')},
     Plain("ReOpen", ITEM_REOPEN),
-    Plain("Save", ITEM_SAVE),
+    Plain("Save", ITEM_SAVE, Ctrl('S')),
     Plain("Save As", ITEM_SAVE_AS),
     {"Preferences", "Tool preferences", ITEM_PREFERENCES, Ctrl('P')},
     {"Summary Infos", "Summary informations", ITEM_SUMMARY, Ctrl('I')},
@@ -31,7 +31,7 @@ constexpr T_COMMAND_ROW FILE_COMMANDS[] = {
 constexpr T_COMMAND_ROW EDIT_COMMANDS[] = {
     {"Select All", "Select all objects", ITEM_SELECT_ALL, Ctrl('A')},
     {"Select None", "Select no objects", ITEM_SELECT_NONE, Ctrl('N')},
-    {"Select Invert", "Select invert", ITEM_SELECT_INVERT, Ctrl('S')},
+    {"Select Invert", "Select invert", ITEM_SELECT_INVERT},
     {"Properties", "Open properties window", ITEM_PROPERTIES},
     Plain("Create Grid", ITEM_CREATE_GRID),
 };
