@@ -118,8 +118,8 @@ TEST(Folder, ANewVersionReplacesWhatNobodyHasChanged)
     deliver("mine");
     EXPECT_EQ(ReadText(game / scenes / "Mine/Mine.vsf"), "mine");
 
-    // The player deletes the list of what came, and plays on until the next version. A power cut has emptied a file of his.
-    fs::remove(game.parent_path() / "delivered");
+    // The player lays an old backup over his folder, with a list of what had come by then. A power cut has emptied a file of his.
+    cOwnInstallation::Write(game.parent_path() / "delivered", "0123  HVN/older.ini\n");
     start();
     fs::resize_file(game / skin, 0);
     deliver("fourth");
