@@ -250,6 +250,7 @@ TEST(Host, RacesAChampionshipFromTrackToTrackWithOneTotal)
     const uint32_t forWinner = bob.Player()->totalPoints;
     EXPECT_GT(forWinner, 0u);
     finish();
+    EXPECT_EQ(bob.Player()->startPosition, 0u) << "he won the first race";
     EXPECT_EQ(_GameBase.race.order.points.entries[0].value, 2 * forWinner);
     goOn(TEXT_AGAIN);
     EXPECT_EQ(event(), std::tuple("Ridge", 0));

@@ -62,7 +62,7 @@ auto StartRank(const T_PLAYER* player)
 {
     const T_GAME_RACE& race      = _GameBase.race;
     const auto         qualified = static_cast<uint32_t>(RankTableFind(&race.order.bestValues, player));       // none is the largest
-    return std::tuple(qualified, race.series.round > 0 ? player->previousPlace : 0, HasGameFlag(GAME_NETWORK) ? player->netId : 0);
+    return std::tuple(qualified, Game_IsSeriesAtStart() ? 0 : player->previousPlace, HasGameFlag(GAME_NETWORK) ? player->netId : 0);
 }
 }
 
