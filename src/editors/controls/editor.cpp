@@ -69,7 +69,7 @@ void cEditor::OnClosed()
     if (m_refresher)
         ReleaseHandler(std::exchange(m_refresher, nullptr));
     GiveMouseBack();
-    if (HasGameFlag(GAME_RACE_RUNS) && !Game_IsPaused() && !Game_AreReplayControlsOpen() && !Game_IsMenuOpen())
+    if (HasGameFlag(GAME_RACE_RUNS) && Game_IsRaceInFront())
         HideGamePointer();
 }
 

@@ -54,7 +54,7 @@ void TakePointerBack(t_Handler* handler)
     if (!part->hasShownMenu || part->menu.flags & MENU_OPEN)
         return;
     part->hasShownMenu = false;
-    if (IsListEmpty(&WindowOf(handler)->children) && !Game_IsPaused() && !Game_IsMenuOpen() && !Game_AreReplayControlsOpen())
+    if (IsListEmpty(&WindowOf(handler)->children) && Game_IsRaceInFront())
         HideGamePointer();
 }
 

@@ -281,6 +281,14 @@ static t_Window* ToolInUse()
     return _GameBase.system.isFramed && top != _GameBase.system.window ? active : nullptr;
 }
 
+// Nobody can press a key once the laptop is closed, or another window has come to the front. A network race goes on without him.
+static void PauseWhileAway()
+{
+    const auto isDriven = [](const cCar* car) { return !(car->flags & (DYNOBJ_AUTOPILOT | DYNOBJ_AUTOPILOT2)); };
+    if (!MainLoop.windowActive && !HasGameFlag(GAME_NETWORK | GAME_REPLAYING) && Game_IsRaceInFront() && FindLocalCar(isDriven))
+        Game_TogglePauseMenu();
+}
+
 void Game_ServeRaceRequests()
 {
     T_GAME_RACE&    race = _GameBase.race;
@@ -295,6 +303,7 @@ void Game_ServeRaceRequests()
         KeepRun();
     }
     ShowResultsWhenOut();
+    PauseWhileAway();
     if (Game_GetWorldReplay() && Game_GetWorldReplay()->mode == REPLAY_STOPPED)     // the whole race is recorded
         Game_SaveNewGhost();
     if (IsWindowOpen(tool) && tool != IGetActiveWindow())

@@ -14,6 +14,11 @@ bool Game_IsPaused()
     return HasGameFlag(GAME_PAUSED);
 }
 
+bool Game_IsRaceInFront()
+{
+    return !Game_IsPaused() && !Game_IsMenuOpen() && !Game_AreReplayControlsOpen();
+}
+
 // --- The page
 
 // With framed windows the race is one window among others, which need the pointer even if a page has hidden it.

@@ -12,6 +12,7 @@ enum T_PAUSE_MODE : uint8_t
 
 bool Game_SetPause(uint8_t mode);           // T_PAUSE_MODE; true after pausing. Nothing while no race runs
 bool Game_IsPaused();
+bool Game_IsRaceInFront();                  // not behind a pause, a page or a replay's controls
 void Game_SingleStep();
 
 void Game_TogglePauseMenu();                // pauses and opens the front end's page, or resumes

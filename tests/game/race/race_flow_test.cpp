@@ -153,6 +153,19 @@ TEST(Pause, KeepsLapRecords)
     EXPECT_TRUE(exists(RecordFile(race)));      // the machine may be turned off before he drives on
 }
 
+TEST(Pause, HoldsARaceWhileItsWindowIsAway)
+{
+    cRaceScope race({.stage = STAGE_FREE_RUN});
+    race.Drive(10);
+    EXPECT_FALSE(Game_IsPaused());
+    MainLoop.windowActive = 0;
+    race.Drive(10);
+    EXPECT_TRUE(Game_IsPaused());
+    MainLoop.windowActive = 1;
+    race.Drive(10);
+    EXPECT_TRUE(Game_IsPaused()) << "the player goes on when he is ready";
+}
+
 TEST(PendingAction, OneThatAnotherTaskLeftIsRunWithTheNextPicture)
 {
     cRaceScope race({.stage = STAGE_FREE_RUN});
