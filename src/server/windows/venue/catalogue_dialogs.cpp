@@ -84,10 +84,11 @@ bool EditCabinet(QWidget* owner, const T_VENUE& venue, cCabinet* cabinet)
     QComboBox*  type = MakeList(1600, TypeNames(venue.catalogue), cabinet->type);
     dialog.form->addRow(GetServerText(TEXT_SIMULATOR_TYPE), type);
 
-    uint32_t number = 1175;
+    uint32_t number     = 1175;
+    auto     categories = cabinet->categories;
     for (const cCategory& category : venue.catalogue.categories)
     {
-        const auto offer = [cabinet, id = category.id](uint32_t on) { cabinet->categories[id] = on; };
+        const auto offer = [&categories, id = category.id](uint32_t on) { categories[id] = on; };
         QCheckBox* box   = MakeBox(number, Literally(category.name), cabinet->Offers(category), offer);
         box->setEnabled(MayOfferCategory(venue, *cabinet, category));
         dialog.form->addRow(number++ == 1175 ? Translated("Categories", "Catégories") : "", box);
@@ -96,5 +97,6 @@ bool EditCabinet(QWidget* owner, const T_VENUE& venue, cCabinet* cabinet)
         return false;
     if (type->currentIndex() >= 0)
         cabinet->type = uint32_t(type->currentIndex());
+    cabinet->categories = categories;
     return true;
 }
