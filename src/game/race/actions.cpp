@@ -281,11 +281,11 @@ static t_Window* ToolInUse()
     return _GameBase.system.isFramed && top != _GameBase.system.window ? active : nullptr;
 }
 
-// Nobody can press a key once the laptop is closed, or another window has come to the front. A network race goes on without him.
+// Nobody can press a key once the laptop is closed, or another window has come to the front.
 static void PauseWhileAway()
 {
     const auto isDriven = [](const cCar* car) { return !(car->flags & (DYNOBJ_AUTOPILOT | DYNOBJ_AUTOPILOT2)); };
-    if (!MainLoop.windowActive && !HasGameFlag(GAME_NETWORK | GAME_REPLAYING) && Game_IsRaceInFront() && FindLocalCar(isDriven))
+    if (!MainLoop.windowActive && !HasGameFlag(GAME_REPLAYING) && Game_IsRaceInFront() && FindLocalCar(isDriven))
         Game_TogglePauseMenu();
 }
 
