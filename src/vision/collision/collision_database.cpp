@@ -31,7 +31,7 @@ struct T_TRIANGLE_REFERENCE
 static constexpr size_t REFERENCE_SIZE = 6;
 static_assert(sizeof(T_TRIANGLE_REFERENCE) == REFERENCE_SIZE);
 
-// The others count as a level's, so that the build and each loading write the same file.
+// Load flags that don't change the geometry read as a level's: the build and the game then write the same file.
 static uint32_t GeometryFlags()
 {
     constexpr uint32_t others = SCENE_LOAD_TEXTURES | SCENE_LOAD_COLLISION_REQUIRED | SCENE_LOAD_CHECK_SOURCES;
