@@ -1,4 +1,4 @@
-// A platform that works out its own motion: it is sent the body's as it is, without gain or fade, and also in a pause. It levels itself
+// A platform that works out its own motion: it is sent the body's as it is, without gain, until the motion has faded out. It levels itself
 // when it hears nothing.
 #include <algorithm>
 
@@ -20,7 +20,7 @@ class cForceDynamics : public cUdpSeat
 {
     void SendFrame(const T_SEAT_FRAME& frame) override
     {
-        if (frame.worldRuns && GetMotionFade() == 0)        // people may get out, while the computer drives on or a replay runs
+        if (GetMotionFade() == 0)       // people may get out
             return;
         const T_RIGID_BODY*   body   = frame.car->body;
         const T_MOTION_ANGLES angles = QuatToMotionAngles(body->mQuat);

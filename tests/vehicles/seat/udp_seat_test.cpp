@@ -41,9 +41,11 @@ private:
     cUdpSocket m_listener;
 };
 
-TEST_F(UdpSeat, ForceDynamicsGetsTheBodyAsItIsEvenInAPauseUntilTheSeatIsOff)
+TEST_F(UdpSeat, ForceDynamicsGetsTheBodyAsItIsUntilTheMotionHasFadedOut)
 {
     Open(SEAT_FORCE_DYNAMICS);
+    Begin();
+    EXPECT_TRUE(MotionSeat->IsSettled());
     DynamicsWorld->flags |= DYN_PAUSED;
     Frame();
     const auto datagrams = Received();
@@ -52,14 +54,9 @@ TEST_F(UdpSeat, ForceDynamicsGetsTheBodyAsItIsEvenInAPauseUntilTheSeatIsOff)
 
     truck->body->localVelocity.y = 1.9f;
     EXPECT_EQ(WordAt<float>(AfterFrames(1), 40), 0);
-    Begin();
-    EXPECT_TRUE(MotionSeat->IsSettled());
 
     MotionSeat->FadeOut();
     Ramps(120);
-    Frame();
-    EXPECT_EQ(Received().size(), 1u);
-    DynamicsWorld->flags &= ~DYN_PAUSED;        // a race with others goes on
     Frame();
     EXPECT_EQ(Received().size(), 0u);
 }
