@@ -279,6 +279,12 @@ TEST_F(Pixolt, CutsABankFromOnePictureAndFollowsIt)
     desk.ClickOn(dialog, 1);
     ASSERT_TRUE(desk.Find("Untitled1"));
     desk.Picture("pixolt bank that was cut");
+    const std::string picture = Read("icons.png");
+    desk.WillChooseFile(Path("icons.png"));
+    for (int box = 0; box < 2; ++box)       // replace it; it could not be saved
+        desk.WillAnswer(REQUESTER_ITEM_OK);
+    desk.Choose(tool, ITEM_SAVE);
+    EXPECT_EQ(Read("icons.png"), picture);
     desk.WillChooseFile(Path("icons"));
     desk.Choose(tool, ITEM_SAVE);
     desk.Choose(tool, ITEM_CLOSE_ALL);

@@ -216,7 +216,8 @@ private:
         uint32_t flags = 0;
         for (uint32_t i = 0; i < m_bank->textures.count; ++i)
             flags |= SetBankActiveTexture(m_bank.get(), i)->textureFlags;
-        return !WouldLoseLevels(flags, path) && SaveResourceAs(m_bank.get(), path.c_str()) != 0;
+        return ExtensionOf(path) == m_kind.extension        // no picture can hold a bank
+            && !WouldLoseLevels(flags, path) && SaveResourceAs(m_bank.get(), path.c_str()) != 0;
     }
 
     uint32_t OnMessage(uint32_t item, uint32_t message, void* data) override
