@@ -163,7 +163,7 @@ void cExportSession::ExportLevel(const char* name)
     m_progressText = name;
     ExportScript(std::string("Levels\\") + name);
     for (const std::string& setup : ListFilesBelow(m_resources + "Scripts\\Vehicules\\" + name + "\\"))
-        CopyResource(std::string("Scripts\\Vehicules\\") + name + "\\" + setup);
+        ExportScript(std::string("Vehicules\\") + name + "\\" + setup.substr(0, setup.find(".ini")));
 }
 
 // Those that somebody has painted are for a player who has none of his own. Where he may add pictures, his go before namesakes; what

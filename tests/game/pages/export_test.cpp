@@ -29,6 +29,8 @@ TEST(Export, WhatThePageExportsCanBeRaced)
     installation.Replace("Textures/Über uns 1.5.tex", ReadText(installation.Resource("Textures/Tarn/TarnSky.tex")));
     installation.Edit("Scripts/Levels/Tarn.ini", "[World]", "[World]\nSKY=\"Über uns 1.5\"");
     installation.Replace("Scripts/Glimmets/2nd.ini", ReadText(installation.Resource("Scripts/Glimmets/NewFlare.ini")));
+    installation.Replace("Scripts/Tires/Snow.ini", ReadText(installation.Resource("Scripts/Tires/TruckTyre.ini")));
+    installation.Edit("Scripts/Vehicules/Firn/Anvil.ini", " TruckTyre", " Snow");
     installation.Edit("Scenes/Ridge/World.ini", "[Surface]", "[Lens_Flare]\nLENS_FLARE=2nd,Daylight\n\n[Surface]");
     {
         cGameScope game(installation);
@@ -46,6 +48,7 @@ TEST(Export, WhatThePageExportsCanBeRaced)
         EXPECT_EQ(_GameBase.menu.notice, GAME_TEXT_DONE);
         EXPECT_TRUE(IsExported("Scripts/Games/HVN.ini.crf") && !IsExported("Scripts/Games/HVN.ini"));
         EXPECT_TRUE(IsExported("Textures/Über uns 1.5.tex") && IsExported("Scripts/Glimmets/2nd.ini.crf"));
+        EXPECT_TRUE(IsExported("Scripts/Tires/Snow.ini.crf"));
     }
     for (const fs::path& file : fs::recursive_directory_iterator(fs::path(INSTALLATION_FOLDER) / "HVN/Resources"))
     {
