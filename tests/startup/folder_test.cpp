@@ -114,9 +114,11 @@ TEST(Folder, ANewVersionReplacesWhatNobodyHasChanged)
     EXPECT_EQ(ReadText(game / scenes / "Mine/Mine_00.tti"), "");
     EXPECT_EQ(ReadText(game / scenes / "Mine/World.ini"), "mine");
 
-    // The player has copied the other change into the project.
+    // The player has copied his changes into the project.
+    for (const char* file : {"Mine/Mine.vsf", "Mine/Mine_00.tti"})
+        cOwnInstallation::Write(game / scenes / file, "mine");
     deliver("mine");
-    EXPECT_EQ(ReadText(game / scenes / "Mine/Mine.vsf"), "mine");
+    EXPECT_EQ(ReadText(game / scenes / "Mine/Mine.vsf") + ReadText(game / scenes / "Mine/Mine_00.tti"), "minemine");
 
     // The player lays an old backup over his folder, with a list of what had come by then. A power cut has emptied a file of his.
     cOwnInstallation::Write(game.parent_path() / "delivered", "0123  HVN/older.ini\n");
