@@ -216,6 +216,12 @@ TEST_F(Pixolt, AsksBeforeATextureTakesThePlaceOfItsPicture)
     desk.WillChooseFile(Path("logo.png"));      // the document's own from now on
     desk.Choose(tool, ITEM_SAVE_AS);
     EXPECT_FALSE(RequesterOf(IGetActiveWindow()));
+
+    desk.WillChooseFile(WritePicture("other.png", 32, 32, RED));
+    desk.WillAnswer(REQUESTER_ITEM_ABORT);
+    desk.Choose(tool, ITEM_SAVE_AS);
+    desk.Choose(tool, ITEM_SAVE);
+    EXPECT_FALSE(fs::exists(Host("System/Resources/Textures/logo.tex")));
 }
 
 TEST_F(Pixolt, MakesABankOfDroppedPicturesAndOpensItAgainWithTheTool)

@@ -170,8 +170,15 @@ std::string cResourceDocument::AskForPath()
     const std::string chosen = FullPath(WithExtension(path, m_kind.extension));
     if (IsFile(chosen) && chosen != m_chosen && ExtensionOf(chosen) != m_kind.extension && !MayReplace(chosen))
         return {};      // the picture that it was made from
-    m_chosen = chosen;
-    return m_chosen;
+    return chosen;
+}
+
+bool cResourceDocument::SaveAs()
+{
+    if (!cDocument::SaveAs())
+        return false;
+    m_chosen = Path();
+    return true;
 }
 
 // --- Textures and banks: the view

@@ -37,6 +37,7 @@ class cResourceDocument : public cPixoltDocument, protected cWindowPart
 {
 public:
     bool Save() override;
+    bool SaveAs() override;
 
 protected:
     static constexpr int32_t INFO_HEIGHT = 20;      // pixels
@@ -62,7 +63,7 @@ protected:
     t_Menu    m_menu = {};
     int32_t   m_hotX = 0, m_hotY = 0;       // as the view shows it
 
-    std::string m_chosen;       // in "Save as"
+    std::string m_chosen;       // written by "Save as"
 
 private:
     std::string& Folder() const;

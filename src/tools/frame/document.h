@@ -34,7 +34,7 @@ public:
 
     // All four return with the result, and have told the user of a failure. The window may be closed by then.
     virtual bool Save();                            // asks for a name without a file
-    bool         SaveAs();                          // asks for a name, and before another file is replaced
+    virtual bool SaveAs();                          // asks for a name, and before another file is replaced
     bool         SaveTo(const std::string& path);   // which becomes its file
     bool         MayDiscard();                      // asks when modified; a refusal also stops a closing session
 
