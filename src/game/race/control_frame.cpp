@@ -158,7 +158,7 @@ static void HoldWorld()
     if (!MotionSeat)
         return;
 
-    // The seat must go on hearing from the game, and is fed in one substep only.
+    // The seat goes on hearing from the game while its motion fades out, and is fed in one substep only.
     const cSemaphoreLock lock(&DynamicsWorld->lock);
     DynamicsWorld->substep = SEAT_SUBSTEP;
     for (cCar* car : CarsOf(GameLink.raceWorld))
