@@ -176,7 +176,7 @@ TEST(Engine, EndsInOrderWhenItsDisplayHasGone)
         kill -CONT $program
         sleep 0.2
         kill -KILL $server
-        wait $program; [ $? = 1 ]' ')" + BUILD_FOLDER + "/hvn' " + CommandLine("-WINDOWED 2>/dev/null");
-    EXPECT_EQ(std::system(script.c_str()), 0);
+        wait $program' ')" + BUILD_FOLDER + "/hvn' " + CommandLine("-WINDOWED 2>/dev/null");
+    EXPECT_EQ(WEXITSTATUS(std::system(script.c_str())), 1);
     EXPECT_THAT(LoggedSteps(), testing::ElementsAreArray(ALL_STEPS));
 }
