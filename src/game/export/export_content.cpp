@@ -143,18 +143,13 @@ void cExportSession::ExportApplication()
 {
     m_progressText = "Exporting Application";
     for (const char* resource : {"Scripts\\Games", "Scripts\\Controllers", "Scripts\\Interface.ini", "Fonts",
-                                 "Interface\\Common", "TextureBanks"})
+                                 "Interface\\Common", "TextureBanks", "Samples"})
         CopyResource(resource);
     std::vector<T_FILE_INFO> scripts;
     ListFolder((m_resources + "Scripts").c_str(), &scripts);
     for (const T_FILE_INFO& script : scripts)
         if (!script.isFolder)
             CopyResource("Scripts\\" + script.name);
-
-    const T_GAME_SCRIPT& game = _GameBase.system.script;
-    for (const t_List* sounds : {&game.music, &game.raceMusic, &game.sounds})
-        for (const t_Node* sound : NodesOf<t_Node>(*sounds))
-            CopyResource("Samples\\" + FolderOf(sound->name));
     ExportScene("Titles\\Vehicule_title");
 }
 
