@@ -35,6 +35,14 @@ TEST(Host, ChecksEveryProposalItselfAndCountsEachVoterOnce)
     EXPECT_TRUE(Game_DoMenuAction(Game_LocalPlayer(), MENU_ACTION_START));
     EXPECT_EQ(vote.counts[VOTE_YES], 2);
 
+    // Anybody may change his mind, and back: who is away can't stop the evening then.
+    for (const uint32_t choice : {VOTE_NO, VOTE_YES})
+    {
+        eve.Send(NET_EVENT_ANSWER_VOTE, {2, choice});
+        table.Run();
+        EXPECT_EQ(std::pair(vote.counts[VOTE_YES], vote.votesCast), std::pair(choice == VOTE_YES ? 2 : 1, 2));
+    }
+
     // A vote without a time limit ends with its majority.
     max.Send(NET_EVENT_PLAYER_READY, {0});
     bob.Propose(MENU_ACTION_START);

@@ -119,6 +119,7 @@ bool Propose(T_PLAYER* proposer, uint32_t action, const char* text)
 bool IsDecided()
 {
     vote.voterCount = static_cast<int32_t>(CountMembers());
+    vote.result     = VOTE_NONE;
     if (vote.counts[VOTE_YES] == 0)
         vote.result = VOTE_UNREACHABLE;
     else if (GetVoteWinner(&vote) == VOTE_NONE)
@@ -189,7 +190,7 @@ bool Game_DoMenuAction(T_PLAYER* player, uint32_t action, const char* text)
 {
     if (GameLink.hostsRace)
         return (NetworkGame.isVoteOpen || !WaitsForLoaders()) && Propose(player, action, text);
-    if (!MayPropose(action) || player->flags & PLAYER_VOTE_PENDING || (!NetworkGame.isVoteOpen && !IsVoteOverGrace(&vote)))
+    if (!MayPropose(action) || (!NetworkGame.isVoteOpen && !IsVoteOverGrace(&vote)))
         return false;
     SendProposal(MakeRequest(player, action, text), HOST_SLOT);
     return true;
@@ -210,9 +211,10 @@ bool Game_StartNetworkVote(T_PLAYER* player, uint32_t action, const char* text, 
 
 bool Game_CastNetworkVote(T_PLAYER* player, T_VOTE_CHOICE choice, bool send)
 {
-    if (!NetworkGame.isVoteOpen || vote.choices[player->netId] != VOTE_NONE)
+    if (!NetworkGame.isVoteOpen || vote.choices[player->netId] == choice)
         return false;
     const cSemaphoreLock lock(&_ExecBase.control);
+    WithdrawPlayerVote(player);     // he may have changed his mind
     player->flags |= PLAYER_VOTE_PENDING | PLAYER_VOTED;
     CastVote(&vote, player->netId, choice);
     if (send)
