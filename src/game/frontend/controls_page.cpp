@@ -128,7 +128,7 @@ static void BeginCapture(cMenuPage& page, t_device* device, const T_CONTROL_ROW*
 
 // An element that was moved counts once it is back at rest. After a while the page takes it as it is, and stops waiting: a wheel that has
 // no forces here stays where it was turned, and a player may have no Escape key.
-static void PollCapture(cMenuPage& page, t_device* device)
+static void PollCapture(cMenuPage& page)
 {
     constexpr uint32_t PATIENCE = 6000;     // milliseconds
     T_CONTROLS_STATE&  state    = StateOf(page);
@@ -136,7 +136,7 @@ static void PollCapture(cMenuPage& page, t_device* device)
     const auto         moved    = state.capture->Poll(isLate);
     if (moved)
     {
-        Bind(device, *state.waiting, *moved);
+        Bind(state.capture->Device(), *state.waiting, *moved);      // the page may show the keyboard by now: a cable was pulled
         state.isChanged = true;
     }
     if (moved || isLate)
@@ -203,7 +203,7 @@ static void AddControlRows(cMenuPage& page, t_device* device, std::span<const T_
             .Detail(StateOf(page).waiting == &row ? cLabel(TEXT_PRESS_NOW) : ElementLabel(device, entry, row))
             .Hint(TEXT_BIND_HINT);
         if (StateOf(page).waiting == &row)
-            page.EachFrame([&page, device] { PollCapture(page, device); });
+            page.EachFrame([&page] { PollCapture(page); });
 
         const bool isOnAxis = entry && entry->analog && entry->elements[ELEMENT_MAIN] < device->axisCount;
         if (isOnAxis && entry->control->kind == CONTROL_AXIS && row.position != ELEMENT_LEFT)

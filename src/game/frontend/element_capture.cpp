@@ -50,7 +50,7 @@ std::optional<T_MOVED_ELEMENT> cElementCapture::Poll(bool isLast)
         return {};
     }
     for (size_t element = 0; element < values.size(); ++element)
-        if (values[element] == 0)
+        if (values[element] == 0 && m_rest[element] > 0)        // an axis is 0 only while its device can't be read
             m_rest[element] = 0;
     const std::optional<T_MOVED_ELEMENT> moved = FindMoved(values);
     if (!m_moved)

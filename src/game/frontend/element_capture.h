@@ -24,6 +24,8 @@ public:
     // Once a frame. Gives the element when it has been moved and let go again, so that it does nothing else; the last time also without.
     std::optional<T_MOVED_ELEMENT> Poll(bool isLast);
 
+    t_device* Device() const { return m_device; }
+
 private:
     std::vector<int32_t>           ReadElements() const;
     std::optional<T_MOVED_ELEMENT> FindMoved(const std::vector<int32_t>& values) const;

@@ -888,10 +888,28 @@ TEST(Play, AControlTakesWhatMovesFirst)
         axes[2] = rest;
     }
 
-    // A wheel without forces stays where it was turned.
+    // A cable that comes out for a moment doesn't turn the wheel. The keyboard steps in, but hasn't the pedal that was held.
     t_device*       wheel = Game_GetPlayerDevice(Game_LocalPlayer());
     cElementCapture capture(wheel);
-    capture.Poll(false);
+    const auto      plugIn = [&](bool isPlugged)
+    {
+        game.machine.units[0].plugged = isPlugged;
+        game.Pass(2);
+        capture.Poll(false);
+    };
+    for (const bool isPlugged : {true, false, true})
+        plugIn(isPlugged);
+    EXPECT_FALSE(capture.Poll(true));
+    const uint16_t brakeKey = entry("keyboard", IOCMD_BRAKE).elements[ELEMENT_MAIN];
+    Choose({TEXT_BRAKE});
+    axes[3] = 0;
+    game.Pass(2);
+    plugIn(false);
+    EXPECT_EQ(entry("keyboard", IOCMD_BRAKE).elements[ELEMENT_MAIN], brakeKey);
+    axes[3] = FULL;
+    plugIn(true);
+
+    // A wheel without forces stays where it was turned.
     axes[1] = FULL;
     game.Pass(2);
     EXPECT_FALSE(capture.Poll(false));
