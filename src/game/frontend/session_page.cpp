@@ -14,16 +14,10 @@ static const T_NETWORK_GAME& game = _OnlineBase.game;
 
 // --- Rows
 
-// Anybody may change his mind: a vote that waits for somebody who is away could else stop the evening.
-static bool MayVote(T_VOTE_CHOICE choice)
-{
-    return game.isVoteOpen && game.vote.choices[game.ownSlot] != choice;
-}
-
 // Players agree on something and choose it at the same moment: to propose what is voted on already is a yes.
 static bool IsVotedOn(T_MENU_ACTION action, const std::string& text)
 {
-    return MayVote(VOTE_YES) && game.request.action == action && CompareNoCase(game.request.text, text.c_str()) == 0;
+    return game.request.action == action && CompareNoCase(game.request.text, text.c_str()) == 0;
 }
 
 // What the host doesn't allow isn't offered; during a countdown or another vote the rest is greyed.
@@ -50,9 +44,8 @@ static void AddAnswers(cMenuPage& page)
 {
     if (!game.isVoteOpen)
         return;
-    page.Button(TEXT_VOTE_YES, [] { Game_AnswerNetworkVote(Game_LocalPlayer(), VOTE_YES); })
-        .Detail(game.request.action).Enable(MayVote(VOTE_YES));
-    page.Button(TEXT_VOTE_NO, VoteNo).Enable(MayVote(VOTE_NO));
+    page.Button(TEXT_VOTE_YES, [] { Game_AnswerNetworkVote(Game_LocalPlayer(), VOTE_YES); }).Detail(game.request.action);
+    page.Button(TEXT_VOTE_NO, VoteNo);
 }
 
 static void AddStart(cMenuPage& page)

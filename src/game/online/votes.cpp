@@ -201,7 +201,9 @@ bool Game_StartNetworkVote(T_PLAYER* player, uint32_t action, const char* text, 
     if (!IsVoteOverGrace(&vote))
     {
         const bool isSame = NetworkGame.isVoteOpen && action == request.action && CompareNoCase(text, request.text) == 0;
-        return isSame && Game_CastNetworkVote(player, VOTE_YES, true);
+        if (isSame)
+            Game_CastNetworkVote(player, VOTE_YES, true);
+        return isSame;
     }
     OpenVote(player, action, text);
     if (send)
