@@ -35,7 +35,7 @@ TEST(Host, ChecksEveryProposalItselfAndCountsEachVoterOnce)
     EXPECT_TRUE(Game_DoMenuAction(Game_LocalPlayer(), MENU_ACTION_START));
     EXPECT_EQ(vote.counts[VOTE_YES], 2);
 
-    // Anybody may change his mind, and back: who is away can't stop the evening then.
+    // Anybody may change his mind, and back: a member who is away can't stop the evening then.
     for (const uint32_t choice : {VOTE_NO, VOTE_YES})
     {
         eve.Send(NET_EVENT_ANSWER_VOTE, {2, choice});

@@ -216,7 +216,7 @@ bool Game_CastNetworkVote(T_PLAYER* player, T_VOTE_CHOICE choice, bool send)
     if (!NetworkGame.isVoteOpen || vote.choices[player->netId] == choice)
         return false;
     const cSemaphoreLock lock(&_ExecBase.control);
-    WithdrawPlayerVote(player);     // he may have changed his mind
+    WithdrawPlayerVote(player);     // he may change his mind: one "No" and an absent member would else keep a vote open for good
     player->flags |= PLAYER_VOTE_PENDING | PLAYER_VOTED;
     CastVote(&vote, player->netId, choice);
     if (send)

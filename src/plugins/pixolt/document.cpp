@@ -137,7 +137,7 @@ bool cResourceDocument::Save()
     const std::string& application = m_pixolt->config.application;
     const bool         isResource  = ExtensionOf(Path()) == m_kind.extension;
     const bool         isInPlace   = application.empty() || LiesBelow(Path(), FolderOf(m_pixolt->ApplicationFolder("Resources")));
-    if (Path() == m_chosen || (isResource && isInPlace))
+    if (Path() == m_savedAs || (isResource && isInPlace))
         return (!IsModified() && FileExists(Path().c_str())) || cDocument::Save();      // a packed file stays so
 
     const char*       folder = m_state.type == DOCUMENT_BANK ? "Resources\\TextureBanks" : "Resources\\Textures";
@@ -168,7 +168,7 @@ std::string cResourceDocument::AskForPath()
         return {};
     Folder()                 = FolderOf(path);
     const std::string chosen = FullPath(WithExtension(path, m_kind.extension));
-    if (IsFile(chosen) && chosen != m_chosen && ExtensionOf(chosen) != m_kind.extension && !MayReplace(chosen))
+    if (IsFile(chosen) && chosen != m_savedAs && ExtensionOf(chosen) != m_kind.extension && !MayReplace(chosen))
         return {};      // the picture that it was made from
     return chosen;
 }
@@ -177,7 +177,7 @@ bool cResourceDocument::SaveAs()
 {
     if (!cDocument::SaveAs())
         return false;
-    m_chosen = Path();
+    m_savedAs = Path();
     return true;
 }
 

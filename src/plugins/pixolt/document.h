@@ -63,7 +63,7 @@ protected:
     t_Menu    m_menu = {};
     int32_t   m_hotX = 0, m_hotY = 0;       // as the view shows it
 
-    std::string m_chosen;       // written by "Save as"
+    std::string m_savedAs;      // the path that "Save as" has written
 
 private:
     std::string& Folder() const;

@@ -90,7 +90,7 @@ void cTextureDocument::ReadAgain()
         CopyCuts(m_texture.get(), now);
     }
     if (pixels.original)
-        m_chosen.clear();       // the picture is another program's now: its texture gets a file of its own
+        m_savedAs.clear();      // the picture is another program's now: its texture gets a file of its own
     Take(std::move(pixels));
     SetFile(Path());
     ShowPixels();
