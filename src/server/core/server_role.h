@@ -11,7 +11,7 @@ struct T_ENDPOINT
     uint32_t address = 0;
     uint16_t port    = 0;
 
-    bool operator==(const T_ENDPOINT&) const = default;
+    auto operator<=>(const T_ENDPOINT&) const = default;
 };
 
 class cServerRole

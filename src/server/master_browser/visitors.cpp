@@ -8,20 +8,24 @@
 constexpr uint32_t LONGEST_STAY = 10 * 60'000;      // milliseconds after an answer, as the next
 constexpr uint32_t PING_TIME    = LONGEST_STAY / 2;
 
+constexpr size_t MOST_VISITORS = 65'536, MOST_WAITING = 16'384;
+
 static uint32_t TimeSinceAnswer(const T_VISITOR& visitor)
 {
     return ServerClock.milliseconds() - visitor.lastAnswer;
 }
 
-static uint64_t KeyOf(const T_ENDPOINT& sender)
+// It takes a flood of forged senders to fill a list. All then begin anew, which costs everybody else a ping.
+static void MakeRoom(auto* senders, size_t most)
 {
-    return uint64_t{sender.address} << 16 | sender.port;
+    if (senders->size() >= most)
+        senders->clear();
 }
 
 T_VISITOR* cVisitors::Find(const T_ENDPOINT& sender)
 {
-    T_VISITOR& visitor = m_visitors[KeyOf(sender)];
-    return visitor.end == sender && TimeSinceAnswer(visitor) <= LONGEST_STAY ? &visitor : nullptr;
+    const auto found = m_visitors.find(sender);
+    return found != m_visitors.end() && TimeSinceAnswer(found->second) <= LONGEST_STAY ? &found->second : nullptr;
 }
 
 bool cVisitors::ShouldPing(const T_ENDPOINT& sender)
@@ -32,18 +36,22 @@ bool cVisitors::ShouldPing(const T_ENDPOINT& sender)
 
 void cVisitors::Hold(const T_ENDPOINT& stranger, std::span<const uint8_t> request)
 {
-    m_waiting[KeyOf(stranger)] = {stranger, {request.begin(), request.end()}};
+    MakeRoom(&m_waiting, MOST_WAITING);
+    m_waiting[stranger].assign(request.begin(), request.end());
 }
 
 std::vector<uint8_t> cVisitors::TakeAnswer(const T_ENDPOINT& sender)
 {
-    T_VISITOR* visitor = Find(sender);
-    if (visitor)
-        visitor->lastAnswer = ServerClock.milliseconds();
-
-    T_WAITING& waiting = m_waiting[KeyOf(sender)];
-    if (visitor || waiting.sender != sender || waiting.request.empty())
+    const uint32_t now = ServerClock.milliseconds();
+    if (T_VISITOR* visitor = Find(sender))
+    {
+        visitor->lastAnswer = now;
         return {};
-    m_visitors[KeyOf(sender)] = {sender, ServerClock.milliseconds()};
-    return std::exchange(waiting.request, {});
+    }
+    auto waiting = m_waiting.extract(sender);
+    if (waiting.empty())
+        return {};
+    MakeRoom(&m_visitors, MOST_VISITORS);
+    m_visitors[sender] = {sender, now};
+    return std::move(waiting.mapped());
 }

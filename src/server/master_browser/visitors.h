@@ -4,11 +4,11 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <span>
 #include <vector>
 
 #include "exec/file/digest.h"
-#include "server/core/sender_table.h"
 #include "server/core/server_role.h"
 
 struct T_VISITOR
@@ -32,12 +32,6 @@ public:
     std::vector<uint8_t> TakeAnswer(const T_ENDPOINT& sender);      // to a ping. Gives the request that has waited for it, or nothing
 
 private:
-    struct T_WAITING
-    {
-        T_ENDPOINT           sender;
-        std::vector<uint8_t> request;
-    };
-
-    cSenderTable<T_VISITOR>     m_visitors;
-    cSenderTable<T_WAITING, 14> m_waiting;
+    std::map<T_ENDPOINT, T_VISITOR>            m_visitors;
+    std::map<T_ENDPOINT, std::vector<uint8_t>> m_waiting;       // requests of strangers
 };
