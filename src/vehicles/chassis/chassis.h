@@ -70,7 +70,7 @@ struct T_CHASSIS_SETTINGS
     float   wheelInertia = 1.0f;        // kg m^2 of the driveline, on every wheel; SetChassisWheelInertia
     uint8_t wheelScaleOption = 0;       // not 0: a rim's mass grows with the model's wheel
     uint8_t hullOptions = HULL_TO_SIDES | HULL_TO_ENDS | HULL_TO_CENTRE_OF_MASS;
-    uint8_t contactOption = 0;          // only read and written
+    uint8_t contactOption = 0;          // not 0: against another truck only the boxes count, not hull against hull
     T_ESP_SETTINGS esp;
 };
 
