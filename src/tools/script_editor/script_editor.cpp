@@ -6,6 +6,7 @@
 #include "exec/exec.h"
 #include "intuition/intuition.h"
 #include "tools/controls/resource_folders.h"
+#include "tools/frame/file_menu.h"
 #include "tools/frame/frame.h"
 #include "tools/script_editor/script_document.h"
 
@@ -104,7 +105,7 @@ uint32_t cScriptEditor::OnItem(uint32_t item, uint32_t, void* data)
     case SCRIPT_OPEN:     ChooseDocument(); return 1;
     case SCRIPT_SAVE_ALL: SaveAll(); return 1;
     case SCRIPT_EXIT:     AskToClose(); return 1;
-    case SCRIPT_ABOUT:    Tell(kind.aboutTitle, kind.aboutText, BOX_ICON_INFORMATION); return 1;
+    case SCRIPT_ABOUT:    TellAbout(this, kind.aboutTitle, kind.aboutText); return 1;
     case SCRIPT_KEYBOARD: OpenApplicationCmdEditWindow(Window(), State()); return 1;
     case SCRIPT_RECENT_FILE:
         if (const char* path = GetRecentFileOfItem(static_cast<const t_Menu*>(data)))
