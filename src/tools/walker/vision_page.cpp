@@ -154,7 +154,7 @@ void cVisionPage::OnClosed()
 void cVisionPage::WriteSettings(cRecordWriter& writer) const
 {
     constexpr uint32_t clears = 0x400, isWire = 0x2000;
-    constexpr uint16_t effects = 7;
+    constexpr uint16_t viewport = 0, userView = 7;
     constexpr uint8_t  lighting = 2;
     const auto         goTo = [&](uint32_t place) { writer.Zeros(place - writer.Size()); };
     const FMATRIX&     camera = m_context.camera.matrix;
@@ -171,7 +171,8 @@ void cVisionPage::WriteSettings(cRecordWriter& writer) const
     writer.Write(m_yaw);
     goTo(STORED_DISTANCE);
     writer.Write(Shown() ? m_distance : 0.0f);      // the next session begins with what is selected now
-    writer.Write(effects);
+    writer.Write(viewport);
+    writer.Write(userView);
     goTo(STORED_FIELD_OF_VIEW);
     writer.Write(FIELD_OF_VIEW);
     writer.Write(lighting);
