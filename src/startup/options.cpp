@@ -152,6 +152,8 @@ void PrintHelp()
         "-SHADER_MODE\t0,1,2\t0=No shaders, 1 = vs_1_1/ps_1_3, 2 = vs_2_0/ps_2_0",
         "-CAPTURE\t\t\t\tCapture the game",
         "-MONOTASK\t\t\t\tDisable multitask",
+        "-BENCH milliseconds\t\tleast time from one picture to the next\tex -BENCH 0, without it 10",
+        "-CONFIG\t\t\t\talone : choose resolution, sound device and language first\t-CONFIGDEV has more",
         "",
         "A race without any page :",
         "-TRACK number, -CAR number, -SKIN number\tas the pages list them, from 1",
