@@ -28,7 +28,7 @@ protected:
         AddSlider(SKIN_TEXT_RGB_GAIN, skin->rgb_gain, BYTE_RANGE, [skin](int32_t gain) { skin->rgb_gain = static_cast<uint8_t>(gain); });
         AddSlider(SKIN_TEXT_ALPHA_GAIN, skin->alpha_gain, BYTE_RANGE,
                   [skin](int32_t gain) { skin->alpha_gain = static_cast<uint8_t>(gain); });
-        AddSlider(SKIN_TEXT_SIZE, size, {0, 254, 2},
+        AddSlider(SKIN_TEXT_SIZE, size, {0, 254, 25},
                   [skin](int32_t chosen) { skin->grain_scale = static_cast<float>(255 - chosen) / 255; });
     }
 
