@@ -27,7 +27,7 @@ constexpr float PI = std::numbers::pi_v<float>;
 
 constexpr float FIELD_OF_VIEW = 45;             // degrees
 constexpr float FIRST_YAW     = -0.9f;          // radians: from the front and the left
-constexpr float USUAL_PITCH   = -0.16f;         // radians; below 0 the camera looks down
+constexpr float USUAL_PITCH   = -0.4f;          // radians; below 0 the camera looks down
 constexpr float LOWEST_PITCH = -PI / 2, HIGHEST_PITCH = PI / 18;
 constexpr float LOWEST_CAMERA = 0.2f;           // metres above the ground
 constexpr float NEAREST_ZOOM = 1.2f, FARTHEST_ZOOM = 4.0f;      // times the target's radius
