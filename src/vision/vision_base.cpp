@@ -32,7 +32,7 @@ T_VISION_HOOKS VisionHooks;
 
 constexpr uint32_t MOST_LEVEL = 2;
 constexpr uint32_t USUAL_MAP_SIZE = 256;
-constexpr float    USUAL_WELD_TOLERANCE = 0.001f;
+constexpr float    USUAL_WELD_TOLERANCE = 1.0e-6f;     // a square millimetre: slim posts keep their shape
 
 static T_TEXTURE* stepTexture;
 

@@ -17,7 +17,6 @@ public:
     {
         const std::string     half = ToEnginePath((INSTALLATION_FOLDER + "/HVN").c_str());
         const cResourceFolder folder(half.c_str());
-        _VisionBase.weldTolerance = 1e-6f;
         const std::string path = half + "\\Resources\\Scenes\\" + name + "\\" + name + ".vsf";
         scene = OpenResourceAs<t_scene>(&_VisionBase.scenes, path.c_str(),
                                         RES_FULL_PATH | RES_OWN_NAME | RES_HIERARCHICAL, SCENE_LOAD_VEHICLE);

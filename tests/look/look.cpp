@@ -25,7 +25,6 @@
 #include "vuzivov/matrix.h"
 
 constexpr uint32_t LOAD_FLAGS = SCENE_LOAD_WELD | SCENE_LOAD_TEXTURES | SCENE_LOAD_OBJECT_FILES | SCENE_LOAD_FROZEN;
-constexpr float    WELD_TOLERANCE = 1e-6f;      // as the game sets it: a square millimetre
 constexpr int      FRAMES = 3;          // until maps that need others are complete
 
 struct T_LOOK
@@ -89,7 +88,6 @@ static t_scene* OpenScene(const std::string& name, uint32_t flags)
         if (!FileExists(path.c_str()))
             continue;
         const cResourceFolder textures(folder.c_str());
-        _VisionBase.weldTolerance = WELD_TOLERANCE;
         return OpenResourceAs<t_scene>(&_VisionBase.scenes, path.c_str(), RES_FULL_PATH | RES_OWN_NAME | RES_HIERARCHICAL, flags);
     }
     return nullptr;

@@ -63,6 +63,13 @@ TEST_F(cMeshBuild, VerticesWithinTheToleranceBecomeOne)
     EXPECT_EQ(TableOf(object)->vertexCount, 5u);
 }
 
+// Its corners are less than three centimetres apart.
+TEST_F(cMeshBuild, ASlimPostKeepsItsShape)
+{
+    m_model.AddObject("Post").mesh.Add(MakeCylinder(0.1f, 3, 24), 0);
+    EXPECT_EQ(Find(Load(), "Post")->vertexCount, 2u * 24);
+}
+
 TEST_F(cMeshBuild, PicturesMayHaveASeamWhereTheSurfaceHasNone)
 {
     const t_object* object = LoadTriangles({{{0, 0, 0}, 0, 0}, {{1, 0, 0}, 1, 0}, {{0, 1, 0}, 0, 1},

@@ -201,9 +201,7 @@ std::string ReloadTracks()
 // A scene of its own: the level's has lost its markers.
 static T_TABLE ReadTracksOfScene()
 {
-    constexpr float    tolerance = 0.000001f;
     constexpr uint32_t how = SCENE_LOAD_WELD | SCENE_LOAD_FROZEN;
-    const float        usual = std::exchange(_VisionBase.weldTolerance, tolerance);
     T_TABLE            tracks = {};
     for (const char* ending : {"_IA.vsf", ".vsf"})
     {
@@ -217,7 +215,6 @@ static T_TABLE ReadTracksOfScene()
         InitWorldTracks(scene, &tracks, TRACK_SET, false);
         RemoveResource(scene);
     }
-    _VisionBase.weldTolerance = usual;
     return tracks;
 }
 

@@ -131,8 +131,6 @@ private:
 
 static t_scene* OpenOwnScene(const char* name)
 {
-    constexpr float MILLIMETRE_SQUARED = 1.0e-6f;
-    _VisionBase.weldTolerance = MILLIMETRE_SQUARED;
     return static_cast<t_scene*>(OpenAppResource(_GameBase.menu.application, &_VisionBase.scenes, name,
                                                  RES_OWN_NAME | RES_HIERARCHICAL | RES_QUIET, SCENE_LOAD_VEHICLE));
 }

@@ -75,8 +75,6 @@ void cCarDisplay::Write(t_Script* script) const
 
 static t_scene* OpenCarScene(const std::string& name, uint32_t flags, uint32_t loadFlags)
 {
-    constexpr float millimetreSquared = 1.0000001e-6f;
-    _VisionBase.weldTolerance = millimetreSquared;
     return static_cast<t_scene*>(OpenAppResource(GameLink.application, &_VisionBase.scenes, name.c_str(), flags, loadFlags));
 }
 
