@@ -165,7 +165,7 @@ static void MakeWhiteTexture()
 
 void InitVision(uint32_t level)
 {
-    _VisionBase = {.weldTolerance = USUAL_WELD_TOLERANCE, .textureMipLevels = 1, .textureFilter = FILTER_LINEAR, .mipFilter = FILTER_LINEAR,
+    _VisionBase = {.weldTolerance = USUAL_WELD_TOLERANCE, .textureFilter = FILTER_LINEAR, .mipFilter = FILTER_LINEAR,
                    .environmentSize = USUAL_MAP_SIZE, .shadowSize = USUAL_MAP_SIZE};
     stepTexture = OpenStepTexture(256);
     InitMaterials();

@@ -32,7 +32,6 @@ struct T_VISION_BASE
 
     // Settings for one operation
     float           weldTolerance;      // square of the distance below which two vertices of a mesh become one
-    uint32_t        textureMipLevels;   // of textures that a load converts
     uint32_t        loadProgress;       // percent
     T_LOAD_PROGRESS progress;           // may be null
     void*           progressUser;

@@ -66,6 +66,7 @@ TEST_F(cMaterialMaps, APictureBesideTheSceneIsConvertedOnce)
     EXPECT_STREQ(texture->name, "Wood");
     EXPECT_EQ(texture->addressU, ADDRESS_WRAP);
     EXPECT_EQ(texture->addressV, ADDRESS_MIRROR);
+    EXPECT_GT(texture->levelCount, 1u);
     EXPECT_TRUE(std::filesystem::exists(TexturePath("Yard/Wood.tex")));
 
     std::filesystem::remove_all(m_folder / "Maps");

@@ -177,9 +177,10 @@ T_TEXTURE* OpenBesideBank(const T_MAP& map)
 
 void SetConversion(const T_MAP& map)
 {
-    constexpr float bumpStep = 0.1f;
-    const bool      reflects = !map.loader.maps[SLOT_REFLEXION].name.empty();
-    SetTextureConversionMipLevel(_VisionBase.textureMipLevels);
+    constexpr uint32_t levels = 5;          // so that the picture doesn't flicker from afar
+    constexpr float    bumpStep = 0.1f;
+    const bool         reflects = !map.loader.maps[SLOT_REFLEXION].name.empty();
+    SetTextureConversionMipLevel(levels);
     SetTextureConversionFormat(MODE_DXT5);
     if (map.slot != SLOT_BUMP)
         return;
