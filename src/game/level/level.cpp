@@ -59,6 +59,7 @@ bool OpenLevelScene()
     T_GAME_LEVEL& level = _GameBase.level;
     T_TIMEUNIT    sinceLastFrame{};
     StartTimeUnit(&sinceLastFrame);
+    _VisionBase.loadProgress = 0;           // it has counted on over the trucks of the race before
     _VisionBase.progress     = ShowSceneProgress;
     _VisionBase.progressUser = &sinceLastFrame;
 
