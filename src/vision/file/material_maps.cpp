@@ -96,6 +96,25 @@ bool IsCopyNewer(const T_MAP& map)
     return map.loader.flags & SCENE_LOAD_CHECK_SOURCES && !FileExists(map.source.c_str()) && IsNewer(CopyBesideScene(map), map.saved);
 }
 
+void SetConversion(const T_MAP& map)
+{
+    constexpr uint32_t levels = 5;          // so that the picture doesn't flicker from afar
+    constexpr float    bumpStep = 0.1f;
+    const bool         reflects = !map.loader.maps[SLOT_REFLEXION].name.empty();
+    SetTextureConversionMipLevel(levels);
+    SetTextureConversionFormat(MODE_DXT5);
+    if (map.slot != SLOT_BUMP)
+        return;
+    TextureConversion.wrapFlags = map.tiling & (NORMAL_MAP_WRAP_X | NORMAL_MAP_WRAP_Y);
+    if (reflects && _PicassoBase->shaderLevel <= 1)
+    {
+        SetTextureConversionFormat(MODE_V8U8);
+        return;
+    }
+    SetTextureConversionFormat(MODE_X8L8V8U8);
+    SetTextureConversionScale(static_cast<float>(map.material->amounts[SLOT_BUMP] - BUMP_AMOUNT_NONE) * bumpStep);
+}
+
 // --- Converted before
 
 // True when another picture has the texture's name already.
@@ -110,6 +129,13 @@ bool IsInConflict(const T_MAP& map, const T_TEXTURE* texture)
     return true;
 }
 
+// With its bumps as deep as before.
+T_TEXTURE* ConvertAgain(const T_MAP& map, T_TEXTURE* texture, const std::string& path)
+{
+    SetConversion(map);
+    return UpdateTexture(texture, map.source.c_str(), path.c_str());
+}
+
 T_TEXTURE* OpenConverted(const T_MAP& map)
 {
     T_TEXTURE* texture = OpenTexture(map.converted, OPEN_FILE);
@@ -117,14 +143,14 @@ T_TEXTURE* OpenConverted(const T_MAP& map)
         texture->textureFlags & TEXTURE_LEVELS_CUT)
         return texture;
     const bool isOther = CompareNoCase(texture->ownName.text, map.source.c_str()) != 0;
-    return isOther || IsNewer(map.source, map.converted) ? UpdateTexture(texture, map.source.c_str(), map.converted.c_str()) : texture;
+    return isOther || IsNewer(map.source, map.converted) ? ConvertAgain(map, texture, map.converted) : texture;
 }
 
 T_TEXTURE* OpenNamed(const T_MAP& map)
 {
     if (ChecksSources(map) && IsNewer(map.source, map.saved))
         if (T_TEXTURE* texture = OpenTexture(map.name, OPEN_BY_NAME | RES_CARD_ONLY))
-            return UpdateTexture(texture, map.source.c_str(), map.saved.c_str());
+            return ConvertAgain(map, texture, map.saved);
     return OpenTexture(map.name, OPEN_BY_NAME);
 }
 
@@ -174,25 +200,6 @@ T_TEXTURE* OpenBesideBank(const T_MAP& map)
 }
 
 // --- From the picture itself
-
-void SetConversion(const T_MAP& map)
-{
-    constexpr uint32_t levels = 5;          // so that the picture doesn't flicker from afar
-    constexpr float    bumpStep = 0.1f;
-    const bool         reflects = !map.loader.maps[SLOT_REFLEXION].name.empty();
-    SetTextureConversionMipLevel(levels);
-    SetTextureConversionFormat(MODE_DXT5);
-    if (map.slot != SLOT_BUMP)
-        return;
-    TextureConversion.wrapFlags = map.tiling & (NORMAL_MAP_WRAP_X | NORMAL_MAP_WRAP_Y);
-    if (reflects && _PicassoBase->shaderLevel <= 1)
-    {
-        SetTextureConversionFormat(MODE_V8U8);
-        return;
-    }
-    SetTextureConversionFormat(MODE_X8L8V8U8);
-    SetTextureConversionScale(static_cast<float>(map.material->amounts[SLOT_BUMP] - BUMP_AMOUNT_NONE) * bumpStep);
-}
 
 T_TEXTURE* OpenCopyOfPicture(const T_MAP& map)
 {
