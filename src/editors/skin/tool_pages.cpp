@@ -172,7 +172,7 @@ void CreateHelpPage(cMenuPage& page)
         {SKIN_TEXT_ARROWS, SKIN_TEXT_MOVE},
         {"+   –", SKIN_TEXT_SIZE},
         {turnKeys, SKIN_TEXT_ANGLE},
-        {Game_FormatText(SKIN_TEXT_WITH_CTRL, turnKeys.c_str()), std::string(Game_Text(SKIN_TEXT_ANGLE)) + ": 0°, 90°, 180°"},
+        {Game_FormatText(SKIN_TEXT_WITH_CTRL, turnKeys.c_str()), std::string(Game_Text(SKIN_TEXT_ANGLE)) + " 0°, 90°, 180°"},
         {KeyName(SHIFT), SKIN_TEXT_WITH_SHIFT},
         {KeyName(HOME) + ", " + KeyName(END), SKIN_TEXT_UPRIGHT},
         {"h   v", SKIN_TEXT_FLIP},
