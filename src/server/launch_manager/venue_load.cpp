@@ -195,36 +195,35 @@ void ReadSale(T_VENUE& venue, T_FIELDS& line)
 struct T_READER
 {
     const char* keyword;
-    int16_t     fields;
     void (*read)(T_VENUE& venue, T_FIELDS& line);
 };
 
 using S = T_VENUE_SETTINGS;
 
 constexpr T_READER READERS[] = {
-    {"SimType",          SCRIPT_ALL_FIELDS, ReadSimulatorType},
-    {"SessionM",         SCRIPT_ALL_FIELDS, ReadSessionType},
-    {"Cabinet",          SCRIPT_ALL_FIELDS, ReadCabinet},
-    {"HOURS",            2,                 ReadSettings<&S::startHour, &S::finishHour>},
-    {"DEMO",             SCRIPT_ALL_FIELDS, ReadSettings<&S::demoFrequency, &S::demoDuration>},
-    {"CASHIER",          1,                 ReadSettings<&S::cashierFlags>},
-    {"Controller",       1,                 ReadController},
-    {"SimOption",        SCRIPT_ALL_FIELDS, ReadOptions},
-    {"SIM_AUTO_DEMO",    2,                 ReadAutoDemo},
-    {"Category",         5,                 ReadCategory},
-    {"Event",            2,                 ReadItem<&cCategory::tracks>},
-    {"Vehicle",          2,                 ReadItem<&cCategory::vehicles>},
-    {"GameModes",        SCRIPT_ALL_FIELDS, ReadItems<&cCategory::gameModes>},
-    {"Cameras",          SCRIPT_ALL_FIELDS, ReadItems<&cCategory::cameras>},
-    {"Difficulties",     SCRIPT_ALL_FIELDS, ReadDifficulties},
-    {"SimOption_Force",  SCRIPT_ALL_FIELDS, ReadLocks},
-    {"Player",           3,                 ReadOldPlayer},
-    {"PlayerM",          SCRIPT_ALL_FIELDS, ReadPlayer},
-    {"SESSION_LAUNCHED", 5,                 ReadLaunch},
-    {"SESSION_PLAYER",   2,                 ReadSessionPlayer},
-    {"SESSION_LEFT",     3,                 ReadSessionLeft},
-    {"DEMO_RUNNING",     2,                 ReadDemo},
-    {"PLAYER_CREDITED",  5,                 ReadSale},
+    {"SimType",          ReadSimulatorType},
+    {"SessionM",         ReadSessionType},
+    {"Cabinet",          ReadCabinet},
+    {"HOURS",            ReadSettings<&S::startHour, &S::finishHour>},
+    {"DEMO",             ReadSettings<&S::demoFrequency, &S::demoDuration>},
+    {"CASHIER",          ReadSettings<&S::cashierFlags>},
+    {"Controller",       ReadController},
+    {"SimOption",        ReadOptions},
+    {"SIM_AUTO_DEMO",    ReadAutoDemo},
+    {"Category",         ReadCategory},
+    {"Event",            ReadItem<&cCategory::tracks>},
+    {"Vehicle",          ReadItem<&cCategory::vehicles>},
+    {"GameModes",        ReadItems<&cCategory::gameModes>},
+    {"Cameras",          ReadItems<&cCategory::cameras>},
+    {"Difficulties",     ReadDifficulties},
+    {"SimOption_Force",  ReadLocks},
+    {"Player",           ReadOldPlayer},
+    {"PlayerM",          ReadPlayer},
+    {"SESSION_LAUNCHED", ReadLaunch},
+    {"SESSION_PLAYER",   ReadSessionPlayer},
+    {"SESSION_LEFT",     ReadSessionLeft},
+    {"DEMO_RUNNING",     ReadDemo},
+    {"PLAYER_CREDITED",  ReadSale},
 };
 
 void LaunchScriptCommand(uint16_t id, t_sList* fields)
@@ -237,7 +236,7 @@ void ReadScript(T_VENUE& venue, t_Script* script, const char* section)
 {
     std::vector<T_SCRIPT_COMMAND> commands;
     for (const T_READER& reader : READERS)
-        commands.push_back({reader.keyword, uint16_t(commands.size()), reader.fields});
+        commands.push_back({reader.keyword, uint16_t(commands.size()), SCRIPT_ALL_FIELDS});
     commands.push_back({});
     script->user1 = reinterpret_cast<uintptr_t>(&venue);
     ReadScriptCommands(script, section, commands.data(), LaunchScriptCommand);
