@@ -21,7 +21,7 @@ enum T_PLAYER_FLAGS : uint32_t
     PLAYER_VOTED            = 0x10,     // and so takes part in the next race
 };
 
-// How the program behaves for him; not the rules of a race.
+// How the program behaves for him; not the rules of a race. A free bit may be set in every player: see DEFAULT_OPTIONS.
 enum T_PLAYER_OPTIONS : uint32_t
 {
     OPTION_CONFIRM_QUIT   = 0x4,

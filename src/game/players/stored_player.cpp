@@ -11,7 +11,8 @@
 
 constexpr size_t FIXED_SIZE = 3172;     // the numbers, then zeros
 
-// --- The numbers. Each of these functions names its record's in their stored order, for reading and for writing.
+// --- The numbers. Each of these functions names its record's in their stored order, for reading and for writing. A new number of a player
+// goes behind the last, where older files have a 0; the other two records have no room for one.
 
 template <class Player, class Visit>
 static void VisitPlayer(Player& player, Visit visit)

@@ -81,6 +81,16 @@ TEST_F(Players, TheStoredFormComesBackWholeOrNotAtAll)
     EXPECT_EQ(CountListEntries(&_GameBase.players.network), 1u);
 }
 
+// The files of all who have ever played hold them there.
+TEST_F(Players, StoredNumbersKeepTheirPlaces)
+{
+    const cGameScope game(installation);
+    T_PLAYER*        player = Game_LocalPlayer();
+    const auto       before = StoredForm(player);
+    player->graphics.brightness = 5;
+    EXPECT_EQ(std::ranges::mismatch(before, StoredForm(player)).in1 - before.begin(), 116);
+}
+
 TEST_F(Players, ACareerOutlastsASlipInTheGameScript)
 {
     const auto career = [] { return Game_FindPlayerCategoryConfig(Game_LocalPlayer(), 2); };
