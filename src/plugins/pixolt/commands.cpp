@@ -74,10 +74,6 @@ const T_MENU_ROW LAST_MENUS[] = {
     {0, "Help", MENU_HELP, 'H'},
     {1, "About", ITEM_ABOUT, 'A'},
 };
-
-// The current document says whether it can do them.
-constexpr uint32_t DOCUMENT_ITEMS[] = {ITEM_SAVE, ITEM_SAVE_AS, MENU_MODE, ITEM_GREY, ITEM_INDEXED, ITEM_16_BIT, ITEM_32_BIT, ITEM_CUT,
-                                       ITEM_ROTATE, ITEM_FILTER, ITEM_GENERATE_ALPHA, ITEM_OPEN_ALPHA, ITEM_COPY, ITEM_PASTE};
 }
 
 std::vector<T_MENU_ROW> TextureToolConversionMenu(const cTexts& texts, uint8_t depth)
@@ -120,8 +116,11 @@ void cPixolt::UpdateMenus()
 {
     const cPixoltDocument* current = CurrentDocument<cPixoltDocument>(this);
     UpdateFileMenu(this, FILE_ITEMS);
-    for (const uint32_t item : DOCUMENT_ITEMS)
-        EnableMenuItem(Window(), item, current && current->CanDo(item));
+    const auto offer = [&](uint32_t item) { EnableMenuItem(Window(), item, current && current->CanDo(item)); };
+    for (const uint32_t item : {ITEM_SAVE, ITEM_SAVE_AS, MENU_MODE})
+        offer(item);
+    for (const T_COMMAND_ROW& command : EDIT_COMMANDS)
+        offer(command.item);
     CheckConversion(FindMenuInHandler(Window()->menu, MENU_EDIT), config.mode, config.levels);
 }
 
