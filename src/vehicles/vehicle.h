@@ -24,8 +24,8 @@ enum T_DRIVING_MODE : uint32_t
     DRIVING_RECORD    = 5,      // the record as it stands; for a computer driver, what its autopilot says
     DRIVING_GHOST     = 6,
     DRIVING_NETWORK   = 7,
-    DRIVING_AUTOPILOT = 8,
-    DRIVING_FINISHED  = 9,      // or out of the race; the autopilot drives on
+    DRIVING_AUTOPILOT = 8,      // also behind the finish
+    DRIVING_FINISHED  = 9,      // out of the race: it brakes and stands
     DRIVING_OVERTIME  = 10,     // in checkpoint racing
     DRIVING_STOPPED   = 11,     // full brake
 };

@@ -19,7 +19,7 @@ void cChassis::Reset()
         suspensions[slot].mSteeringAngle = 0.0f;
         ExtendWheel(slot);
         contacts[slot] = {};
-        brakeShare[slot] = 0.0f;
+        brakeTorque[slot] = 0.0f;
     }
     sway = {};
     aero.slipstream = 0.0f;

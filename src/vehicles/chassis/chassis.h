@@ -192,7 +192,7 @@ public:
     cGeom*          wheelShapes[MAX_WHEELS] = {};   // in the car's collision shape; a wheel without one finds no ground
     T_PROBE         probes[MAX_WHEELS] = {};    // from the top of the fully extended wheel (mLastWorldPos) to its bottom
     T_WHEEL_CONTACT contacts[MAX_WHEELS];
-    float           brakeShare[MAX_WHEELS] = {};    // N m of the last substep
+    float           brakeTorque[MAX_WHEELS] = {};   // N m of the last substep
     cAerodynamics   aero;
     T_DRIVER_SWAY   sway;
     T_WATCHED       watched = {};

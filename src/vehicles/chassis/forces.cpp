@@ -129,7 +129,7 @@ static void Brake(cChassis* chassis, uint32_t absLevel)
     const float share = chassis->mNbWheelContact == 0 ? 0.0f : chassis->handbrake ? 1.0f : chassis->brakePressure;
     const float balance = chassis->handbrake ? 0.0f : chassis->brakeBalance;
     for (uint32_t slot = 0; slot < chassis->wheelCount; ++slot)
-        chassis->brakeShare[slot] = chassis->FullBrakeTorque() * share * (chassis->IsFront(slot) ? balance : 1.0f - balance);
+        chassis->brakeTorque[slot] = chassis->FullBrakeTorque() * share * (chassis->IsFront(slot) ? balance : 1.0f - balance);
     if (!chassis->handbrake)
         ApplyABS(chassis, absLevel);
 }
@@ -231,9 +231,9 @@ static bool RollWheel(cChassis* chassis, uint32_t slot, float driveTorque)
     cWheel& wheel = chassis->wheels[slot];
     PrepareTyre(&wheel.tire, chassis->SurfaceUnder(slot));
     if (car->motor.mTorque >= 0.0f)
-        wheel.SetTorques(DriveShare(car, slot) * driveTorque, chassis->brakeShare[slot]);
+        wheel.SetTorques(DriveShare(car, slot) * driveTorque, chassis->brakeTorque[slot]);
     else
-        wheel.SetTorques(0.0f, chassis->brakeShare[slot] + DriveShare(car, slot) * std::fabs(driveTorque));
+        wheel.SetTorques(0.0f, chassis->brakeTorque[slot] + DriveShare(car, slot) * std::fabs(driveTorque));
 
     cSuspension&           suspension = chassis->suspensions[slot];
     const T_WHEEL_CONTACT& ground = chassis->contacts[slot];

@@ -15,7 +15,7 @@ static void EaseBrake(cChassis* chassis, uint32_t slot, uint32_t level)
     constexpr float loose = -0.6f, tight = -0.3f;
     const float slip = chassis->wheels[slot].tire.mSr;
     if (slip < (level == 1 ? loose : tight))
-        chassis->brakeShare[slot] *= 1.0f + std::max(slip, -1.0f);
+        chassis->brakeTorque[slot] *= 1.0f + std::max(slip, -1.0f);
 }
 
 static void EaseDrive(cChassis* chassis, uint32_t slot, uint32_t level)
@@ -61,9 +61,9 @@ static void SteerByAxle(cChassis* chassis, cDifferential* differential, uint32_t
     ShiftDifferentialShares(differential, (chassis->car->motor.mTorque < 0.0f ? dragShift : driveShift) * error);
     const float fullBrake = chassis->FullBrakeTorque();
     const float shift = brakes ? brakeShift * error * fullBrake : 0.0f;
-    float*      brake = chassis->brakeShare;
+    float*      brake = chassis->brakeTorque;
     brake[left] = std::max(brake[left] - shift, 0.0f);
-    brake[left + 1] = std::max(brake[left] + shift, 0.0f);
+    brake[left + 1] = std::max(brake[left] + shift, 0.0f);      // from the left wheel's new torque: the handling counts on it
     for (const uint32_t slot : {left, left + 1})
     {
         EaseDrive(chassis, slot, level);

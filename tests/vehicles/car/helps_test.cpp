@@ -173,7 +173,8 @@ TEST(Helps, TheHandbrakeLocksTheRearWheelsWhateverTheAbs)
     truck->device.record.mButtons = CAR_BUTTON_HAND_BRAKE;
     ground.Run(0.5f);
     EXPECT_NEAR(truck->chassis.wheels[0].tire.mSr, 0, 0.01f);
-    EXPECT_EQ(truck->chassis.wheels[2].tire.mSr, -1);
+    for (const uint32_t rear : {2, 3})
+        EXPECT_EQ(truck->chassis.wheels[rear].tire.mSr, -1);
     EXPECT_EQ(truck->chassis.contacts[0].skid, 0);
     EXPECT_GT(truck->chassis.contacts[2].skid, 500);
 
