@@ -16,7 +16,7 @@ struct T_SCRIPT_COMMAND
 {
     const char* name;           // null ends the table
     uint16_t    id;
-    int16_t     arguments;      // fields to read; SCRIPT_ALL_FIELDS: all up to the end of the line
+    int16_t     arguments;      // fields to read, of this line and the next; SCRIPT_ALL_FIELDS: all up to the end of the line
 };
 constexpr int16_t SCRIPT_ALL_FIELDS = 0x7fff;
 

@@ -167,7 +167,8 @@ int32_t Game_MemberPing(int32_t slot);  // milliseconds; -1 for the own slot, an
 std::string Game_NameWithRating(const T_PLAYER* player);    // "Ann 1525 (+25)"; the name alone where nothing is rated
 void Game_SendCarState(cCar* car);      // control task
 
-// --- What the race reports. Offline both do nothing.
+// --- What the race reports: rare things, since a member gets only twelve through in ten seconds. What comes often goes with the truck's
+// state. Offline both do nothing.
 void SendRaceEvent(uint32_t message, std::initializer_list<uint32_t> fields);       // to every member
 void CheckNetworkRace(bool noDeadline);                                             // the host, after a finish or an out
 
