@@ -119,7 +119,7 @@ static T_CAREER CareerWithThisRace(const T_PLAYER* player)
     AdvanceDate(&career.date, daysPerRace);
     ++career.racesEntered;
     career.racesWon += player->place == 0;
-    if (player->car && IsLocalCar(player->car) && player->car->resultMessage == RACE_MESSAGE_NONE)
+    if (player->car && HasLocalPlayer(player->car) && player->car->resultMessage == RACE_MESSAGE_NONE)
         career.rating = Game_ComputeRating(career.rating, player->place);
     return career;
 }

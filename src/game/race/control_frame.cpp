@@ -50,7 +50,7 @@ static void RunEndTime()
     if (GameLink.stage != STAGE_RACE || HasGameFlag(GAME_REPLAYING))
         return;
     for (const cCar* car : CarsOf(GameLink.raceWorld))
-        if (IsLocalCar(car) && HasCarFinished(car))
+        if (HasLocalPlayer(car) && HasCarFinished(car))
             _GameBase.race.endTime += FRAME_PERIOD;
 }
 
@@ -78,7 +78,7 @@ static void RunTimeLimit()
 
     race.time_left = 0;
     for (cCar* car : CarsOf(GameLink.raceWorld))
-        if (IsLocalCar(car) && isDriven(car) && !race.game_won)
+        if (HasLocalPlayer(car) && isDriven(car) && !race.game_won)
             SetCarRaceMessage(car, RACE_MESSAGE_TIME_OUT, true);
     if (MotionSeat && HasRaceOption(RACE_PARK_SEAT_AT_TIME))
     {
@@ -133,7 +133,7 @@ static void RunRaceRules()
     if (HasGameFlag(GAME_RACE_RUNS) && !GameLink.game_over)
     {
         for (cCar* car : CarsOf(GameLink.raceWorld))
-            if (IsLocalCar(car))
+            if (HasLocalPlayer(car))
                 CheckLocalCar(car);
         return;
     }

@@ -141,7 +141,7 @@ static void FinishRace(cCar* car)
     player->results[std::min<uint32_t>(_GameBase.race.series.eventIndex, MAX_EVENTS - 1)] = result;
     player->eventScore = result.score;
     car->race.mCarsAhead = player->place;
-    if (IsLocalCar(car))
+    if (HasLocalPlayer(car))
         KeepLocalResult(player, result);
     if (GameLink.mode == GAME_MODE_RATED || GameLink.mode == GAME_MODE_RATED2)
         Game_AdjustPlayerRating(player);
@@ -150,7 +150,7 @@ static void FinishRace(cCar* car)
 static void FinishQualifying(cCar* car, const T_LAP_PASSAGE& passage)
 {
     Game_RecordBestValue(car->player, static_cast<uint32_t>(passage.time));
-    if (IsLocalCar(car))
+    if (HasLocalPlayer(car))
         SendRaceEvent(NET_EVENT_QUALIF_TIME, {static_cast<uint32_t>(passage.bestTime)});
     Game_PlayerFinished(car->player, car->player->startPosition, 0);
 }
@@ -172,7 +172,7 @@ void Game_OnLapPassed(cCar* car, uint32_t tag, const T_LAP_PASSAGE* passage)
     else
         FinishRace(car);
     Game_SwitchCarToAutopilot(car->player, true);
-    if (!IsLocalCar(car))
+    if (!HasLocalPlayer(car))
         return;
     Game_ShowPlayerFinished(car->player);
     AnnouncePlace(car);
@@ -182,7 +182,7 @@ void Game_OnLapPassed(cCar* car, uint32_t tag, const T_LAP_PASSAGE* passage)
 
 void TakeDriverOut(T_PLAYER* player)
 {
-    if (IsLocalCar(player->car))
+    if (HasLocalPlayer(player->car))
         CloseRun(player);
     Game_PlayerOut(player);
 }

@@ -10,7 +10,7 @@
 constexpr uint32_t RESULTS_DUE = 3000;
 
 // --- Local players
-inline bool IsLocalCar(const cCar* car)
+inline bool HasLocalPlayer(const cCar* car)
 {
     return car->device.playerKind == PLAYER_LOCAL && car->player;
 }
@@ -19,7 +19,7 @@ inline bool IsLocalCar(const cCar* car)
 template <class T_CONDITION> cCar* FindLocalCar(T_CONDITION condition)
 {
     for (cCar* car : CarsOf(GameLink.raceWorld))
-        if (IsLocalCar(car) && condition(car))
+        if (HasLocalPlayer(car) && condition(car))
             return car;
     return nullptr;
 }

@@ -126,7 +126,7 @@ void Game_StartDemoRun(bool restart)
     if (restart)
         Game_RestartLevel();
     for (cCar* car : CarsOf(GameLink.raceWorld))
-        if (IsLocalCar(car))
+        if (HasLocalPlayer(car))
             Game_SwitchCarToAutopilot(car->player, true);
     GameLink.raceOptions &= ~RACE_DAMAGE;
     GameLink.flags |= GAME_RACE_RUNS;

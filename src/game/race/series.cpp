@@ -92,7 +92,7 @@ static void SetSeriesNotices()
     bool                  hasWon = false, isRewarded = false;
     for (const cCar* car : CarsOf(GameLink.raceWorld))
     {
-        const bool isWinner = IsLocalCar(car) && HasWonSeries(car->player);
+        const bool isWinner = HasLocalPlayer(car) && HasWonSeries(car->player);
         hasWon |= isWinner;
         isRewarded |= isWinner && Game_IsRaceCounted() && HasNewReward(rewards, car->player);
     }
