@@ -16,8 +16,8 @@
 #include "server/options.h"
 #include "server/server_windows.h"
 
-// Of the outside service, as the settings dialog shows them.
-struct T_SERVICE_SETTINGS
+// The outside service, as the settings dialog shows it.
+struct T_OUTSIDE_SERVICE
 {
     std::string address           = "127.0.0.1";
     std::string listeningAddress  = "0.0.0.0";
@@ -45,7 +45,7 @@ struct MarvaneApp
 
     // --- The console
     cServerConsole       console;
-    T_SERVICE_SETTINGS   service;
+    T_OUTSIDE_SERVICE    service;
     std::atomic<int32_t> usersOnline   = 0;
     std::atomic<int64_t> lastAlert     = 0;                 // seconds since 1970, of the last mail
     std::list<cWorker>   questions;                         // the operator's, to a service that may be slow: the window goes on

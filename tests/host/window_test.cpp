@@ -196,12 +196,12 @@ TEST_F(WindowEvents, APictureLargerThanTheScreenFitsOntoIt)
 // A laptop beside a larger monitor, two alike with a dock on the first, and one above the other.
 TEST(Screens, APictureLiesWhollyWhereItShowsLargest)
 {
-    const T_SCREEN laptop{{0, 0, 1366, 768}, {0, 30, 1366, 738}}, beside{{1366, 0, 1920, 1080}, {1366, 30, 1920, 1050}};
-    const T_SCREEN docked{{0, 0, 1920, 1080}, {70, 0, 1850, 1080}}, second{{1920, 0, 1920, 1080}, {1920, 0, 1920, 1080}};
-    const T_SCREEN third{{3840, 0, 1920, 1080}, {3840, 0, 1920, 1080}}, above{{0, -1080, 1920, 1080}, {0, -1080, 1920, 1080}};
+    const T_SCREEN_AREA laptop{{0, 0, 1366, 768}, {0, 30, 1366, 738}}, beside{{1366, 0, 1920, 1080}, {1366, 30, 1920, 1050}};
+    const T_SCREEN_AREA docked{{0, 0, 1920, 1080}, {70, 0, 1850, 1080}}, second{{1920, 0, 1920, 1080}, {1920, 0, 1920, 1080}};
+    const T_SCREEN_AREA third{{3840, 0, 1920, 1080}, {3840, 0, 1920, 1080}}, above{{0, -1080, 1920, 1080}, {0, -1080, 1920, 1080}};
     const struct
     {
-        std::vector<T_SCREEN> screens;
+        std::vector<T_SCREEN_AREA> screens;
         int                   width, height;
         SDL_Rect              area;
         bool                  keepsSize;

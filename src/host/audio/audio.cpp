@@ -11,11 +11,11 @@
 
 namespace
 {
-AudioMachine  machine = AudioMachine::Real;
-std::string   cardName;
-T_CARD_FORMAT format;
-ALCdevice*    device;       // mixes into memory
-ALCcontext*   context;
+AudioMachine   machine = AudioMachine::Real;
+std::string    cardName;
+T_AUDIO_FORMAT format;
+ALCdevice*     device;      // mixes into memory
+ALCcontext*    context;
 void (*finishMix)(const T_AUDIO_BLOCK& block);
 
 template <class Function>
@@ -67,7 +67,7 @@ AudioOpen OpenAudioOutput(const char* name)
     if (machine == AudioMachine::WithoutCard)
         return AudioOpen::NoDevice;
     const bool hasCard = machine == AudioMachine::Real;
-    format             = hasCard ? GetCardFormat(name) : T_CARD_FORMAT{LOOPBACK_RATE, 2};
+    format             = hasCard ? GetCardFormat(name) : T_AUDIO_FORMAT{LOOPBACK_RATE, 2};
     device             = DeviceFunction<LPALCLOOPBACKOPENDEVICESOFT>("alcLoopbackOpenDeviceSOFT")(nullptr);
     context            = device ? CreateContext() : nullptr;
     AudioOpen result   = context && alcMakeContextCurrent(context) ? AudioOpen::Good : AudioOpen::NoContext;

@@ -158,7 +158,7 @@ std::vector<std::string> ListCards()
     return names;
 }
 
-T_CARD_FORMAT GetCardFormat(const char* name)
+T_AUDIO_FORMAT GetCardFormat(const char* name)
 {
     const cSoundPart part;
     SDL_AudioSpec    spec{};
@@ -173,7 +173,7 @@ T_CARD_FORMAT GetCardFormat(const char* name)
     return {static_cast<uint32_t>(spec.freq >= LEAST_RATE ? spec.freq : COMMON_RATE), spec.channels < 4 ? 2u : 6u};
 }
 
-bool OpenCard(const char* name, const T_CARD_FORMAT& format, void (*play)(float* samples, uint32_t frames))
+bool OpenCard(const char* name, const T_AUDIO_FORMAT& format, void (*play)(float* samples, uint32_t frames))
 {
     card         = new T_CARD();
     card->play   = play;

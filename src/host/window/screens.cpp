@@ -14,10 +14,10 @@ SDL_Rect Join(const SDL_Rect& a, const SDL_Rect& b)
     return {left, top, right - left, bottom - top};
 }
 
-T_SCREEN JoinAll(const std::vector<T_SCREEN>& screens)
+T_SCREEN_AREA JoinAll(const std::vector<T_SCREEN_AREA>& screens)
 {
-    T_SCREEN all = screens.front();
-    for (const T_SCREEN& screen : screens)
+    T_SCREEN_AREA all = screens.front();
+    for (const T_SCREEN_AREA& screen : screens)
         all = {Join(all.whole, screen.whole), Join(all.free, screen.free)};
     return all;
 }
@@ -29,12 +29,12 @@ float ScaleOn(const SDL_Rect& screen, int width, int height)
 }
 }
 
-std::vector<T_SCREEN> ListScreens()
+std::vector<T_SCREEN_AREA> ListScreens()
 {
-    std::vector<T_SCREEN> screens;
+    std::vector<T_SCREEN_AREA> screens;
     for (int index = 0; index < SDL_GetNumVideoDisplays(); ++index)
     {
-        T_SCREEN screen;
+        T_SCREEN_AREA screen;
         if (SDL_GetDisplayBounds(index, &screen.whole) != 0)
             continue;
         if (SDL_GetDisplayUsableBounds(index, &screen.free) != 0 || SDL_RectEmpty(&screen.free))
@@ -44,13 +44,13 @@ std::vector<T_SCREEN> ListScreens()
     return screens;
 }
 
-SDL_Rect PlaceOnScreens(std::vector<T_SCREEN> screens, int width, int height)
+SDL_Rect PlaceOnScreens(std::vector<T_SCREEN_AREA> screens, int width, int height)
 {
     constexpr float SHARE = 0.9f;
     if (screens.empty())
         return {SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height};
     screens.push_back(JoinAll(screens));
-    const auto showsSmaller = [=](const T_SCREEN& a, const T_SCREEN& b)
+    const auto showsSmaller = [=](const T_SCREEN_AREA& a, const T_SCREEN_AREA& b)
     { return ScaleOn(a.whole, width, height) < ScaleOn(b.whole, width, height); };
     const SDL_Rect& area = std::ranges::max_element(screens, showsSmaller)->free;
 

@@ -111,19 +111,19 @@ namespace
 {
 struct T_SETTING_EDIT
 {
-    uint32_t                          number;
-    const char*                       label;
-    std::string T_SERVICE_SETTINGS::* value;
-    uint32_t                          box = 0;      // above it, without whose tick it can't be changed
-    const char*                       boxText = nullptr;
+    uint32_t                         number;
+    const char*                      label;
+    std::string T_OUTSIDE_SERVICE::* value;
+    uint32_t                         box = 0;       // above it, without whose tick it can't be changed
+    const char*                      boxText = nullptr;
 };
 
 constexpr T_SETTING_EDIT SETTING_EDITS[] = {
-    {1045, "Adress : ",                      &T_SERVICE_SETTINGS::address},
-    {1047, "Listening IP : ",                &T_SERVICE_SETTINGS::listeningAddress},
-    {1036, "Port Number : ",                 &T_SERVICE_SETTINGS::port},
-    {1040, "Latest Version : ",              &T_SERVICE_SETTINGS::latestVersion,     1038, "Force Users to use Latest Version"},
-    {1043, "After # Hours of Inactivity : ", &T_SERVICE_SETTINGS::hoursOfInactivity, 1041, "Delete Inactive Users"},
+    {1045, "Adress : ",                      &T_OUTSIDE_SERVICE::address},
+    {1047, "Listening IP : ",                &T_OUTSIDE_SERVICE::listeningAddress},
+    {1036, "Port Number : ",                 &T_OUTSIDE_SERVICE::port},
+    {1040, "Latest Version : ",              &T_OUTSIDE_SERVICE::latestVersion,     1038, "Force Users to use Latest Version"},
+    {1043, "After # Hours of Inactivity : ", &T_OUTSIDE_SERVICE::hoursOfInactivity, 1041, "Delete Inactive Users"},
 };
 
 void AddSetting(QFormLayout* form, const T_SETTING_EDIT& setting, const std::string& value)
@@ -149,7 +149,7 @@ QWidget* MakeTrayBox()
 }
 }
 
-bool RunSettingsDialog(QWidget* owner, T_SERVICE_SETTINGS* settings)
+bool RunSettingsDialog(QWidget* owner, T_OUTSIDE_SERVICE* settings)
 {
     QDialog dialog(owner);
     dialog.setWindowTitle("Settings");

@@ -6,7 +6,7 @@
 
 #include "server/server_windows.h"
 
-struct T_SERVICE_SETTINGS;
+struct T_OUTSIDE_SERVICE;
 
 // The main window of a mode: closing and minimising it are the program's to decide.
 class cMainDialog : public QWidget
@@ -38,7 +38,7 @@ T_CONTROL* FindControl(const QObject* window, uint32_t number)
 QWidget* MakeConsoleDialog(MarvaneApp& app);
 QWidget* MakeBrowserDialog(MarvaneApp& app);
 QWidget* MakeLaunchClientDialog(MarvaneApp& app);
-bool     RunSettingsDialog(QWidget* owner, T_SERVICE_SETTINGS* settings);      // true for OK, which stores them
+bool     RunSettingsDialog(QWidget* owner, T_OUTSIDE_SERVICE* settings);      // true for OK, which stores them
 
 // Rows that stay keep their place and selection.
 void ShowSessions(QWidget* dialog, const std::vector<T_SESSION_ROW>& rows);

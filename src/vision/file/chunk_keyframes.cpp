@@ -283,13 +283,13 @@ static void ReadPositionTrack(T_SCENE_LOADER& loader, cByteReader& chunk)
         PositionOf(*GetItemMatrix(loader.item)) = keyframes->position.keys[0].position;
 }
 
-struct T_TURN
+struct T_KEY_TURN
 {
     float   angle;
     fvector axis;
 };
 
-static T_TURN ReadTurn(cByteReader& chunk)
+static T_KEY_TURN ReadTurn(cByteReader& chunk)
 {
     const auto angle = chunk.Read<float>();
     return {std::isfinite(angle) ? angle : 0.0f, ReadPosition(chunk)};
@@ -303,7 +303,7 @@ static void ReadRotationTrack(T_SCENE_LOADER& loader, cByteReader& chunk)
     if (count == 1)
     {
         ReadKeyTime(chunk);
-        const T_TURN turn = ReadTurn(chunk);
+        const T_KEY_TURN turn = ReadTurn(chunk);
         if (FMATRIX* matrix = FindPlacedMatrix(loader))
         {
             const fvector position = PositionOf(*matrix);
@@ -317,7 +317,7 @@ static void ReadRotationTrack(T_SCENE_LOADER& loader, cByteReader& chunk)
     T_KEYFRAMES* keyframes = count > 1 ? GetKeyframes(loader) : nullptr;
     if (!keyframes)
         return;
-    T_TURN turn = {};
+    T_KEY_TURN turn = {};
     FillTrack(loader, chunk, &keyframes->rotation, count, [&](T_ROT_KEY*) { turn = ReadTurn(chunk); },
               [&turn](T_ROT_KEY* before, const T_ROT_KEY&, float share)
               {
