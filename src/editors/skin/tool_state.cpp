@@ -35,7 +35,7 @@ void ShowEditedSkin()
 {
     T_SKIN*                skin  = SkinTool->skin;
     const T_TITLE_VEHICLE* title = PreviewVehicle();
-    t_object*              body  = title ? Game_FindVehicleBody(title->scene, false) : nullptr;
+    t_object*              body  = title ? Game_FindVehicleBody(title->scene) : nullptr;
     if (!SkinTool->composer->BuildSkin(skin, SkinTool->selected) || !body)
         return;
     SetBodySkinTexture(body, SkinTool->composer->Picture());

@@ -18,7 +18,7 @@ T_VEHICLE_TYPE Game_ReadVehicleType(const char* name);
 bool           Game_ReadHasJet(const char* name);
 cCar*          Game_CreateVehicle(const char* name, const char* setupFolder);      // null for what flies, and without a model
 cCar*          Game_LoadVehicle(const char* name);              // with the loaded level's set-up
-t_object*      Game_FindVehicleBody(t_scene* scene, bool strict);   // not strict: the largest object stands in
+t_object*      Game_FindVehicleBody(t_scene* scene);            // the largest object stands in for a missing one
 
 // --- Drivers. Dressing puts the player's skin and number plate on the car.
 void  Game_AttachPlayerToCar(cCar* car, T_PLAYER* player, T_PLAYER_KIND kind, bool dress);

@@ -84,7 +84,7 @@ void SetUpViews(T_RUN_STAGE stage)
     Game_ForgetWhatWasShown();
     Game_ResetViewportsForRace();
     if (stage == STAGE_DEMONSTRATION)
-        Game_StartDemoRun(false);
+        Game_StartDemoRun();
     else if (!Game_BeginReplayMode())
         ForEachView([stage](T_XGAME_HANDLER* view, T_PLAYER* player)
         {

@@ -120,7 +120,7 @@ void OpenEditor(t_Window* window, T_IN_GAME_ITEM item)
     if (FindNode(window->parts.head, "DockLeft"))
         return;
     if (item == IN_GAME_CAMERA_EDITOR)
-        Game_StartDemoRun(false);
+        Game_StartDemoRun();
     OpenInGameEditor(window, item);
 }
 

@@ -43,17 +43,11 @@ bool Game_ReadHasJet(const char* name)
     return jet.idleTorque > 0.0f;
 }
 
-t_object* Game_FindVehicleBody(t_scene* scene, bool strict)
+t_object* Game_FindVehicleBody(t_scene* scene)
 {
     for (const char* name : {"Body", "Body01"})
         if (T_RESOURCE* body = FindResourceInTree(scene->root.subResources.head, name))
             return static_cast<t_object*>(body);
-    if (strict)
-    {
-        ENGINE_FAULT("Could not find vehicle object, the name must be Body for this object");
-        return nullptr;
-    }
-
     myprintf(3, "Could not find Body object in scene %s, the name must be Body for this object", scene->name);
     t_object* largest = nullptr;
     for (t_object* object : ChildrenOf(&scene->root))

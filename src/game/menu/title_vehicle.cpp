@@ -215,7 +215,7 @@ t_object* Game_FindTitleTarget(t_scene* scene)
 {
     t_object* object = FindObject(scene, "Target");
     if (!object)
-        object = Game_FindVehicleBody(scene, false);
+        object = Game_FindVehicleBody(scene);
     t_Node* inner = object ? FindNode(object->subResources.head, "Target") : nullptr;
     return inner ? static_cast<t_object*>(inner) : object;
 }
@@ -225,7 +225,7 @@ t_object* Game_FindTitleTarget(t_scene* scene)
 void Game_ApplySkinToTitleModel(T_TITLE_VEHICLE* title, const char* skin)
 {
     const T_VEHICLE_SKINS* set  = FindVehicleSkinSet(title->name);
-    t_object*              body = set && title->scene ? Game_FindVehicleBody(title->scene, false) : nullptr;
+    t_object*              body = set && title->scene ? Game_FindVehicleBody(title->scene) : nullptr;
     if (!body)
         return;
     const cTitleTextureLimit limit;
@@ -242,6 +242,6 @@ void Game_ApplyPlayerSkinToTitleModel(T_TITLE_VEHICLE* title, const T_PLAYER* pl
     if (config && !*TextOf(config->skin))
         AllocString(&config->skin, first->name);
     Game_ApplySkinToTitleModel(title, config ? TextOf(config->skin) : first->name);
-    if (t_object* body = title->scene ? Game_FindVehicleBody(title->scene, false) : nullptr)
+    if (t_object* body = title->scene ? Game_FindVehicleBody(title->scene) : nullptr)
         Game_GiveNumberPlate(body, player->plate);
 }

@@ -96,20 +96,17 @@ static void SetDefaults(T_PLAYER* player)
     player->graphics = DefaultGraphics();
 }
 
-void Game_InitPlayer(T_PLAYER* player, uint32_t categoryId, bool allCategories)
+void Game_InitPlayer(T_PLAYER* player, uint32_t categoryId)
 {
     InitList(&player->categoryConfigs, "Category Configs", FreeCategoryConfig, 0);
     InitList(&player->objConfigs, "Obj Configs", FreeObjConfig, 0);
     InitList(&player->deviceConfigs, "Dev Configs", FreeDeviceConfig, 0);
     Game_InitRewardSet(&player->rewards);
     Game_GiveOpenRewards(&_GameBase.players.rewards, player);
-    if (allCategories)
-    {
-        for (const T_CATEGORY* category : _GameBase.system.script.categories)
-            Game_NewPlayerCategoryConfig(&player->categoryConfigs, category);
-        AllocString(&player->deviceName, KEYBOARD_DEVICE);
-        AllocString(&player->camera, "Pilot");
-    }
+    for (const T_CATEGORY* category : _GameBase.system.script.categories)
+        Game_NewPlayerCategoryConfig(&player->categoryConfigs, category);
+    AllocString(&player->deviceName, KEYBOARD_DEVICE);
+    AllocString(&player->camera, "Pilot");
     SetDefaults(player);
     player->categoryId     = categoryId;
     player->categoryConfig = Game_FindPlayerCategoryConfig(player, categoryId);

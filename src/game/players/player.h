@@ -188,7 +188,7 @@ struct T_PLAYER : t_Node            // the node's name is his
 };
 
 // --- The record
-void Game_InitPlayer(T_PLAYER* player, uint32_t categoryId, bool allCategories);
+void Game_InitPlayer(T_PLAYER* player, uint32_t categoryId);
 void Game_FreePlayer(t_Node* player);           // what it owns, not the record
 void Game_SetPlayerName(T_PLAYER* player, const char* name);        // of one without records; else Game_RenamePlayer
 

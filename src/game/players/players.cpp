@@ -81,7 +81,7 @@ T_PLAYER* Game_CreateNewPlayer(t_List* list, const char* name, uint32_t category
         return nullptr;
     player->creationValue = creationValue;
     Game_SetPlayerName(player, name);
-    Game_InitPlayer(player, categoryId, true);
+    Game_InitPlayer(player, categoryId);
     Game_SelectPlayerCategory(player, categoryId, false);
     player->mode = Game_FindCategory(player->categoryId)->modes[0];
     return player;

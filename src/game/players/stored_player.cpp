@@ -252,7 +252,7 @@ T_PLAYER* Game_RestorePlayerFromConfig(t_List* list, cByteReader* reader)
     T_PLAYER* player = AllocRecord<T_PLAYER>();
     if (!player)
         return nullptr;
-    Game_InitPlayer(player, 0, true);
+    Game_InitPlayer(player, 0);
     if (!ReadPlayer(reader, player))
     {
         Game_FreePlayer(player);

@@ -254,7 +254,7 @@ static void CircleWrecks()
         if (!view || !view->car)
             continue;
         Game_SetViewportView(view, VIEW_ORBIT, CAMERA_MANUAL, CAMERA_SET_FINISHED);
-        Game_SetViewKind(view, VIEW_ORBIT, 0);
+        Game_SetViewKind(view, VIEW_ORBIT);
     }
 }
 

@@ -22,7 +22,7 @@ void NoteLap(cCar* car)
     T_RACE_RESULT& lap = race.pendingLaps[slot];
     if (lap.raceTime != 0 && lap.raceTime <= time)
         return;
-    Game_InitRaceResult(&lap, GetLevelIndex(), GameLink.mode, 0, 1);
+    Game_InitRaceResult(&lap, 1);
     lap.raceTime = lap.bestLap = time;
     lap.lapMedal = Game_LapMedal(time);
     lap.timeMedal = MEDAL_NONE;

@@ -76,19 +76,13 @@ void Game_ShowRaceEnd(T_PLAYER* player)
 
 // --- The finish
 
-uint32_t GetLevelIndex()
-{
-    constexpr uint32_t percentPerLevel = 25, easiest = 2;
-    return std::max(GameLink.difficulty / percentPerLevel, easiest) - easiest;
-}
-
 static T_RACE_RESULT MakeResult(const cCar* car)
 {
     constexpr float percentPerDamage = 25.0f;       // the total runs to 4
     const T_SERIES& series = _GameBase.race.series;
     const float     damage = car->chassis.damage[DAMAGE_TOTAL] * percentPerDamage;
     T_RACE_RESULT   result;
-    Game_InitRaceResult(&result, GetLevelIndex(), GameLink.mode, 0, GameLink.laps);
+    Game_InitRaceResult(&result, GameLink.laps);
     result.raceTime = static_cast<uint32_t>(car->race.mRaceTime);
     result.startPosition = car->player->startPosition;
     result.finishOrder = static_cast<uint8_t>(_GameBase.race.order.finishers.count);

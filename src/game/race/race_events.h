@@ -18,5 +18,3 @@ void Game_ShowPlayerFinished(T_PLAYER* player);
 // --- Display task
 void Game_ShowRaceEnd(T_PLAYER* player);            // music and the results page
 void ShowResultsUnasked();                          // the driver may still be braking
-
-uint32_t GetLevelIndex();                           // of the race's difficulty: 0 easy, 1 medium, 2 hard

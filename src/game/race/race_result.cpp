@@ -28,18 +28,17 @@ void WriteRaceResultFields(cByteWriter* writer, const T_RACE_RESULT& result)
     ForEachField(result, [writer](auto field) { writer->Write(field); });
 }
 
-void Game_ClearRaceResult(T_RACE_RESULT* result)
+// Of the race's difficulty: 0 easy, 1 medium, 2 hard.
+static uint32_t GetLevelIndex()
 {
-    *result = {.eventBonus = 1};
+    constexpr uint32_t percentPerLevel = 25, easiest = 2;
+    return std::max(GameLink.difficulty / percentPerLevel, easiest) - easiest;
 }
 
-void Game_InitRaceResult(T_RACE_RESULT* result, uint32_t levelIndex, uint32_t mode, uint32_t bonusSteps, uint32_t laps)
+void Game_InitRaceResult(T_RACE_RESULT* result, uint32_t laps)
 {
-    Game_ClearRaceResult(result);
-    result->levelIndex = static_cast<uint8_t>(levelIndex);
-    result->mode = static_cast<uint8_t>(mode);
-    result->bonusSteps = static_cast<uint8_t>(bonusSteps);
-    result->laps = static_cast<uint8_t>(laps);
+    *result = {.levelIndex = static_cast<uint8_t>(GetLevelIndex()), .mode = static_cast<uint8_t>(GameLink.mode), .eventBonus = 1,
+               .laps = static_cast<uint8_t>(laps)};
 }
 
 bool HasFastestLap(const cCar* car)

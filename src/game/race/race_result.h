@@ -47,8 +47,7 @@ constexpr uint32_t RACE_RESULT_SIZE = 24;
 T_RACE_RESULT      ReadRaceResult(cByteReader* reader);
 void               WriteRaceResultFields(cByteWriter* writer, const T_RACE_RESULT& result);
 
-void Game_ClearRaceResult(T_RACE_RESULT* result);
-void Game_InitRaceResult(T_RACE_RESULT* result, uint32_t levelIndex, uint32_t mode, uint32_t bonusSteps, uint32_t laps);
+void Game_InitRaceResult(T_RACE_RESULT* result, uint32_t laps);         // of a race as it runs now
 void Game_FillRaceResult(T_RACE_RESULT* result, const cCar* car);       // best lap, medals, fastest lap, event bonus
 
 bool HasFastestLap(const cCar* car);                                    // no truck of the race had a better one

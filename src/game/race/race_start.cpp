@@ -118,13 +118,11 @@ void Game_ResetViewportsForRace()
     FilmFirstCars([](cCar*) {});
 }
 
-void Game_StartDemoRun(bool restart)
+void Game_StartDemoRun()
 {
     const cSemaphoreLock lock(&_ExecBase.control);
     if (!FirstCarOf(GameLink.raceWorld))
         return;
-    if (restart)
-        Game_RestartLevel();
     for (cCar* car : CarsOf(GameLink.raceWorld))
         if (HasLocalPlayer(car))
             Game_SwitchCarToAutopilot(car->player, true);

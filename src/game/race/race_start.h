@@ -6,5 +6,5 @@ struct t_device;
 void Game_ClearRaceState();                 // before a level is built: empties the order
 void Game_ResetRaceState();                 // at every start: clocks, order, countdown, record times
 void Game_ResetViewportsForRace();
-void Game_StartDemoRun(bool restart);
+void Game_StartDemoRun();
 void Game_ResetDeviceOutputs(t_device* device);

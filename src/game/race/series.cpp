@@ -242,7 +242,7 @@ static T_RACE_RESULT ResultOfSeries(const T_PLAYER* player)
     T_RACE_RESULT whole = player->results[std::min<uint32_t>(Series().eventIndex, MAX_EVENTS - 1)];
     if (IsOut(player))      // that one is of another race
     {
-        Game_InitRaceResult(&whole, GetLevelIndex(), GameLink.mode, 0, GameLink.laps);
+        Game_InitRaceResult(&whole, GameLink.laps);
         whole.eventBonus = 0;
     }
     const int32_t bonus = Game_ScoreItemBest(&whole, SCORE_LEVEL_FACTOR) * Game_ScoreItem(&whole, SCORE_EVENTS);

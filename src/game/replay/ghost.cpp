@@ -62,7 +62,7 @@ void Game_SaveNewGhost()
 
 static void Game_ApplyGhostHeader(const T_REPLAY_DRIVER& driver)
 {
-    Game_InitPlayer(Ghost().player, Game_LocalPlayer()->categoryId, true);
+    Game_InitPlayer(Ghost().player, Game_LocalPlayer()->categoryId);
     Game_ApplyRecordedDriver(Ghost().player, driver);
 }
 

@@ -175,7 +175,7 @@ static void CycleCameraMode()
     T_XGAME_HANDLER* view = View();
     const bool       showsLevelCameras = view->cameraMode != CAMERA_AUTO && view->view <= VIEW_WORLD;
     view->cameraMode = showsLevelCameras ? CAMERA_AUTO : CAMERA_WORLD;
-    Game_SetViewKind(view, VIEW_WORLD, 0);
+    Game_SetViewKind(view, VIEW_WORLD);
 }
 
 // --- Messages

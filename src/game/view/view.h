@@ -142,7 +142,7 @@ void Game_FollowPreviousCar(T_XGAME_HANDLER* view);
 // --- Through which camera
 void Game_ResetViewCamera(T_XGAME_HANDLER* view, T_PLAYER* player);    // follows his car with the camera that he has chosen
 void Game_SetViewportView(T_XGAME_HANDLER* view, uint32_t kind, T_CAMERA_MODE mode, uint16_t cameraSet);
-void Game_SetViewKind(T_XGAME_HANDLER* view, uint32_t kind, int32_t step);
+void Game_SetViewKind(T_XGAME_HANDLER* view, uint32_t kind);
 void Game_CycleView(T_XGAME_HANDLER* view, int32_t step);              // of a replay: 1 or -1
 void Game_SetViewObject(T_XGAME_HANDLER* view, const T_3D_CONTEXT* camera);    // one of the followed car's
 void Game_SetupPilotView(T_XGAME_HANDLER* view);                       // puts the camera in its place at once

@@ -91,7 +91,7 @@ void Game_FollowObject(T_XGAME_HANDLER* view, cCar* car)
         return;
     Game_SetFollowedCar(view, car);
     view->cameraMode = CAMERA_AUTO;
-    Game_SetViewKind(view, VIEW_WORLD, 0);
+    Game_SetViewKind(view, VIEW_WORLD);
     Game_SetupPilotView(view);
 }
 
@@ -163,7 +163,7 @@ void Game_SetViewportView(T_XGAME_HANDLER* view, uint32_t kind, T_CAMERA_MODE mo
     view->cameraSet = cameraSet;
 }
 
-void Game_SetViewKind(T_XGAME_HANDLER* view, uint32_t kind, int32_t step)
+void Game_SetViewKind(T_XGAME_HANDLER* view, uint32_t kind)
 {
     constexpr float slowestOrbit = 0.005f, orbitSpread = 0.0025f;
     view->view = kind;
@@ -179,9 +179,9 @@ void Game_SetViewKind(T_XGAME_HANDLER* view, uint32_t kind, int32_t step)
     }
     else if (kind == VIEW_ON_BOARD)
     {
-        Game_SelectRCamera(view, step);
+        Game_SelectRCamera(view, 0);
     }
-    else if (kind == VIEW_ORBIT && Game_SelectRCamera(view, step))
+    else if (kind == VIEW_ORBIT && Game_SelectRCamera(view, 0))
     {
         view->kind = CAMERA_ORBIT;
         view->orbitSmoothing = slowestOrbit + orbitSpread * RandomUnit();
@@ -202,7 +202,7 @@ void Game_CycleView(T_XGAME_HANDLER* view, int32_t step)
     const int32_t next = ((now + step) % stations + stations) % stations;
     view->cameraMode = next == AUTOMATIC ? CAMERA_AUTO : CAMERA_MANUAL;
     view->rIndex = std::max(next - FIRST_ON_BOARD, 0);
-    Game_SetViewKind(view, next <= WORLD ? VIEW_WORLD : next == PILOT ? VIEW_PILOT : VIEW_ON_BOARD, 0);
+    Game_SetViewKind(view, next <= WORLD ? VIEW_WORLD : next == PILOT ? VIEW_PILOT : VIEW_ON_BOARD);
 }
 
 // --- Every frame

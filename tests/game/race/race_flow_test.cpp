@@ -239,7 +239,7 @@ TEST(Modes, ARaceAddsToTheCareerThatAnotherMachineHasBrought)
     T_PLAYER*                player = Game_LocalPlayer();
     const T_CATEGORY_CONFIG& career = *player->categoryConfig;
     T_PLAYER                 elsewhere{};
-    Game_InitPlayer(&elsewhere, player->categoryId, true);
+    Game_InitPlayer(&elsewhere, player->categoryId);
     T_CATEGORY_CONFIG* there = Game_FindPlayerCategoryConfig(&elsewhere, career.categoryId);
     race.Finish(race.Truck(), 160000);
     Game_CountCareers();
