@@ -26,7 +26,6 @@
 namespace
 {
 constexpr char     DEFAULT_SERVER[] = "192.168.0.1";
-constexpr uint16_t RECORDS_PORT     = 4407;
 constexpr uint32_t WINDOW_COLOUR    = 0xFF1E1E1E;
 
 constexpr uint32_t FULL_SCREEN_FLAGS = WF_TASKBAR | WF_ALTF4 | WF_CLOSE | WF_OPEN_FULLSCREEN;
@@ -205,9 +204,8 @@ void StopResources()
 
 void Game_DefaultGameInit(T_GAMEINIT* init)
 {
-    *init = {.masterBrowserPort = DEFAULT_SESSION_PORT, .recordsServicePort = RECORDS_PORT};
+    *init = {.masterBrowserPort = DEFAULT_SESSION_PORT};
     snprintf(init->masterBrowser, sizeof(init->masterBrowser), "%s", DEFAULT_SERVER);
-    snprintf(init->recordsService, sizeof(init->recordsService), "%s", DEFAULT_SERVER);
 }
 
 t_Window* Game_InitSystem(T_CREATE_APPLICATION* create, const T_GAMEINIT* init)

@@ -43,9 +43,7 @@ struct T_GAMEINIT
     uint16_t        versionMinor;
     uint32_t        defaultCategory;        // of a new local player
     char            masterBrowser[SERVER_ADDRESS_SIZE];
-    char            recordsService[SERVER_ADDRESS_SIZE];
     uint16_t        masterBrowserPort;
-    uint16_t        recordsServicePort;
     T_MOTION_SETTINGS motion;               // of a new configuration
 };
 
