@@ -91,7 +91,6 @@ public:
     t_scene*           displayScene = nullptr;
     t_scene*           dashboardScene = nullptr;
     T_PLAYER*          player = nullptr;
-    cVehicleDevice*    vehicleDevice = nullptr;
 
 protected:
     void LinkVehicle(T_DYNAMICS_SCENE* world);      // without its model

@@ -210,7 +210,6 @@ void cCarDevice::InitHandlers(cCar* owner, t_Script* script)
 {
     InitByType(owner);
     ReadScriptLine(script, DEVICE_LINE, [this](cScriptLine& line) { NameFields(line, &link); });
-    owner->vehicleDevice = this;
 }
 
 void cCarDevice::WriteHandlers(t_Script* script)

@@ -31,7 +31,7 @@ public:
     void     LoadState(cByteReader& stream) override;
     void     Attach(const char* name) override;         // null keeps the device; then as InitByType, and starts the link
 
-    // The line "DEVICE". Reading also makes this the car's vehicleDevice.
+    // The line "DEVICE"
     void InitHandlers(cCar* owner, t_Script* script);
     void WriteHandlers(t_Script* script);
 
