@@ -191,14 +191,7 @@ protected:
         return m_editor;
     }
 
-    std::string Text() const
-    {
-        const T_TEXT_EDITOR* editor = TextEditorOf(m_editor)->editor;
-        std::string          text(ReadEditorText(editor, nullptr, 0), 0);
-        ReadEditorText(editor, text.data(), static_cast<uint32_t>(text.size()));
-        text.pop_back();
-        return text;
-    }
+    std::string Text() const { return ReadEditorText(TextEditorOf(m_editor)->editor); }
 
     void Keys(std::initializer_list<uint16_t> keys, uint16_t qualifiers = 0)
     {

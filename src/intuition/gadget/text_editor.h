@@ -1,6 +1,8 @@
 // Text areas of many lines with selection, clipboard and undo. Columns are bytes and lie at character starts.
 #pragma once
 
+#include <string>
+
 #include "exec/core/list.h"
 #include "exec/core/text.h"
 #include "intuition/gadget/gadget.h"
@@ -68,8 +70,6 @@ t_Node* InitTextEditor(t_gadget* gadget, const T_GADGETOBJECTINIT* init);
 
 void LoadEditorText(t_gadget* gadget, const char* text);        // another text: nothing of the old one can be brought back
 
-// Without positions the whole text; without a buffer the size it needs.
-uint32_t ReadEditorText(const T_TEXT_EDITOR* editor, char* buffer, uint32_t size,
-                        const T_TEXT_POSITION* from = nullptr, const T_TEXT_POSITION* to = nullptr);
-void     InsertEditorText(T_TEXT_EDITOR* editor, const char* text);        // at the cursor
-void     DeleteEditorText(T_TEXT_EDITOR* editor, T_TEXT_POSITION* from, T_TEXT_POSITION* to);      // both become the first of them
+std::string ReadEditorText(const T_TEXT_EDITOR* editor);                    // with CR LF between the lines
+void        InsertEditorText(T_TEXT_EDITOR* editor, const char* text);      // at the cursor
+void        DeleteEditorText(T_TEXT_EDITOR* editor, T_TEXT_POSITION* from, T_TEXT_POSITION* to);     // both become the first of them

@@ -81,19 +81,9 @@ std::string EditorTextBetween(const T_TEXT_EDITOR* editor, T_TEXT_POSITION from,
     return text;
 }
 
-uint32_t ReadEditorText(const T_TEXT_EDITOR* editor, char* buffer, uint32_t size, const T_TEXT_POSITION* from, const T_TEXT_POSITION* to)
+std::string ReadEditorText(const T_TEXT_EDITOR* editor)
 {
-    const T_TEXT_POSITION start = from ? *from : T_TEXT_POSITION{};
-    const T_TEXT_POSITION end   = to ? *to : T_TEXT_POSITION{INT32_MAX, editor->lineCount - 1};
-    const std::string     text  = IsBefore(end, start) ? EditorTextBetween(editor, end, start) : EditorTextBetween(editor, start, end);
-    if (!buffer || size == 0)
-        return static_cast<uint32_t>(text.size() + 1);
-
-    const size_t fitting = std::min<size_t>(text.size(), size - 1);
-    const size_t length  = static_cast<size_t>(CharacterStart(text.c_str(), static_cast<int32_t>(fitting)));
-    memcpy(buffer, text.c_str(), length);
-    buffer[length] = 0;
-    return static_cast<uint32_t>(length + 1);
+    return EditorTextBetween(editor, {}, PositionOfTextEnd(editor));
 }
 
 // --- Changing

@@ -14,7 +14,7 @@ static bool Store(T_TEXT_EDITOR* editor)
     T_TEXT_SNAPSHOT* snapshot = CurrentSnapshot(editor);
     snapshot->cursor = editor->cursor;
     snapshot->view   = editor->view;
-    return AllocString(&snapshot->text, EditorTextBetween(editor, {}, PositionOfTextEnd(editor)).c_str()) != nullptr;
+    return AllocString(&snapshot->text, ReadEditorText(editor).c_str()) != nullptr;
 }
 
 static void Step(T_TEXT_EDITOR* editor, int32_t direction)

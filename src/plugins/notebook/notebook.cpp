@@ -43,15 +43,7 @@ private:
         return Area(MARGIN, MARGIN, std::max(Window()->user.w - 2 * MARGIN, 1), std::max(Window()->user.h - 2 * MARGIN, 1));
     }
 
-    // As the editor has it: with CR LF between the lines.
-    std::string Text() const
-    {
-        const T_TEXT_EDITOR* editor = TextEditorOf(m_editor)->editor;
-        std::string          text(ReadEditorText(editor, nullptr, 0), 0);
-        ReadEditorText(editor, text.data(), static_cast<uint32_t>(text.size()));
-        text.pop_back();
-        return text;
-    }
+    std::string Text() const { return ReadEditorText(TextEditorOf(m_editor)->editor); }
 
     void Read(const std::string& path)
     {
