@@ -65,7 +65,7 @@ bool DesignClassic(T_PROTOTYPE prototype, T_PASS pass, T_MAPPING mapping, const 
     map(&design.zeros);
 
     cFilterList filter;
-    AddStages(design, 1.0, pass == BANDSTOP ? OUTER_CONSTANT : ALL_CONSTANT, &filter);
+    AddStages(design, pass == BANDSTOP ? OUTER_CONSTANT : ALL_CONSTANT, &filter);
     filter.SetFirstValue(1.0 / std::abs(ResponseOf(filter.Get(), PassedFrequency(filter, pass, spec))));
     out->Append(filter);
     return true;
@@ -100,21 +100,21 @@ static std::complex<double> ResonatorPole(double frequency, double q)
 bool BandpassResonator(const T_FILTER_SPEC& spec, cFilterList* out)
 {
     const std::complex<double> pole = ResonatorPole(spec.f0, spec.values[0]);
-    AddStages({{{pole, true}}, {{1.0, false}, {-1.0, false}}}, 1.0, ALL_CONSTANT, out);
+    AddStages({{{pole, true}}, {{1.0, false}, {-1.0, false}}}, ALL_CONSTANT, out);
     return true;
 }
 
 bool BandstopResonator(const T_FILTER_SPEC& spec, cFilterList* out)
 {
     const std::complex<double> pole = ResonatorPole(spec.f0, spec.values[0]);
-    AddStages({{{pole, true}}, {{std::polar(1.0, 2.0 * pi * spec.f0), true}}}, 1.0, 0, out);
+    AddStages({{{pole, true}}, {{std::polar(1.0, 2.0 * pi * spec.f0), true}}}, 0, out);
     return true;
 }
 
 bool AllpassResonator(const T_FILTER_SPEC& spec, cFilterList* out)
 {
     const std::complex<double> pole = ResonatorPole(spec.f0, spec.values[0]);
-    AddStages({{{pole, true}}, {{pole / std::norm(pole), true}}}, 1.0, 0, out);
+    AddStages({{{pole, true}}, {{pole / std::norm(pole), true}}}, 0, out);
     return true;
 }
 
@@ -125,7 +125,7 @@ static void AddProportionalIntegral(double frequency, void (*map)(T_ROOTS*), cFi
     T_POLES_ZEROS design = {{{0.0, false}}, {{-2.0 * std::tan(pi * frequency), false}}};
     map(&design.poles);
     map(&design.zeros);
-    AddStages(design, 1.0, 0, out);
+    AddStages(design, 0, out);
 }
 
 bool ProportionalIntegral(const T_FILTER_SPEC& spec, cFilterList* out)

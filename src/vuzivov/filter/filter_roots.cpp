@@ -181,9 +181,9 @@ static bool IsPlainDelay(const std::vector<double>& polynomial)
     return polynomial.size() == 3 && polynomial[1] == 0.0 && polynomial[2] == 0.0;
 }
 
-void AddStages(const T_POLES_ZEROS& design, double gain, int16_t zeroConstants, cFilterList* out)
+void AddStages(const T_POLES_ZEROS& design, int16_t zeroConstants, cFilterList* out)
 {
-    out->Add(FID_FIR, ALL_CONSTANT, {gain});
+    out->Add(FID_FIR, ALL_CONSTANT, {1.0});
     size_t nextPole = 0, nextZero = 0;
     while (nextPole < design.poles.size())
     {

@@ -34,5 +34,5 @@ T_POLES_ZEROS ToBandstop(const T_ROOTS& prototype, double low, double high);
 void MapBilinear(T_ROOTS* roots);
 void MapMatched(T_ROOTS* roots);
 
-// A gain entry, then the stages.
-void AddStages(const T_POLES_ZEROS& design, double gain, int16_t zeroConstants, cFilterList* out);
+// A gain of 1, which the caller may change, then the stages.
+void AddStages(const T_POLES_ZEROS& design, int16_t zeroConstants, cFilterList* out);
