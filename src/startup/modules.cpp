@@ -167,7 +167,7 @@ void InitModules()
         _SessionBase.userGiven = 1;
     }
     _SessionBase.lockAll = LauncherSettings.launcherFlags.value & LAUNCHER_LOCK_SESSIONS;
-    ShowHostWindow(true);
+    ShowHostWindow();
     StartMotionSeat();
     InitLaptopStatus();
     OpenUser();

@@ -156,7 +156,7 @@ uint32_t DisplayRefreshTask(void*)
 void MultiTaskLoop()
 {
     StartTasks();
-    ShowHostWindow(true);
+    ShowHostWindow();
     while (MainLoop.running)
     {
         ServeTasks();

@@ -148,9 +148,9 @@ void RunQueuedWindowCalls()
         call();
 }
 
-void ShowHostWindow(bool show)
+void ShowHostWindow()
 {
-    OnMainThread([show] { show ? SDL_ShowWindow(WindowState.window) : SDL_HideWindow(WindowState.window); });
+    OnMainThread([] { SDL_ShowWindow(WindowState.window); });
 }
 
 void PlaceHostWindow(int32_t w, int32_t h, bool fullScreen)

@@ -57,7 +57,7 @@ bool PersonCanSee();                                // false where nobody could 
 
 // From any thread: queued to the main thread's next TakeWindowEvent. A size is that of the picture; a screen of another
 // size shows it enlarged, and positions are always those in the picture.
-void ShowHostWindow(bool show);
+void ShowHostWindow();
 void PlaceHostWindow(int32_t w, int32_t h, bool fullScreen);
 void ShowHostCursor(bool show);
 void SetHostCursorPosition(int32_t x, int32_t y);

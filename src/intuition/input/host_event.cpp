@@ -214,7 +214,7 @@ static void HandleFocus(bool gained)
     SetMouseActive(gained);
     ShowHostCursor(!gained);
     if (gained)
-        ShowHostWindow(true);
+        ShowHostWindow();
     else
     {
         ReleaseKeyboardFlags();

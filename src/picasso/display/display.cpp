@@ -103,7 +103,7 @@ void ShowWindow()
 {
     if (parameters.windowed)
         PlaceHostWindow(int32_t(parameters.width), int32_t(parameters.height), false);
-    ShowHostWindow(true);
+    ShowHostWindow();
     ShowHostCursor(false);
 }
 
