@@ -96,6 +96,15 @@ static void ReportDamage(const char* name)
               BOX_OK | BOX_ICON_WARNING | BOX_FREESTANDING | BOX_WIDE | BOX_KEEPS_KEYS, 0);
 }
 
+static void BuildDesktop(t_Script* script, uint16_t taskBarPlacement)
+{
+    NewWindowHandler(_IntBase.displayHandlers);
+    NewSessionTaskBar(taskBarPlacement);
+    ReadLeftOutApplications(script);
+    RegisterSessionApplications();
+    RebuildStartMenu();
+}
+
 T_SESSION* OpenSession(const char* path)
 {
     const cUsage    usage;
@@ -124,11 +133,7 @@ T_SESSION* OpenSession(const char* path)
     const bool whole = ReadLook(script, &placement);
     ReloadTexts();
     ResetIdleTime();
-    NewWindowHandler(_IntBase.displayHandlers);
-    NewSessionTaskBar(placement);
-    ReadLeftOutApplications(script);
-    RegisterSessionApplications();
-    RebuildStartMenu();
+    BuildDesktop(script, placement);
     MakeCurrent(session, name.c_str());
     OpenTaskBarSetup();
 
