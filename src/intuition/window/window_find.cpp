@@ -4,7 +4,7 @@
 
 #include "intuition/intuition_base.h"
 #include "intuition/window/regions.h"
-#include "intuition/window/window.h"
+#include "intuition/window/window_pass.h"
 
 // Between the names of a hierarchy name.
 constexpr char NAME_SEPARATOR = '\xAC';
@@ -28,7 +28,7 @@ static bool IsHit(const t_Window* window, int16_t x, int16_t y)
 {
     if (!PointBoxColl(&window->rect, x, y))
         return false;
-    for (; window && (window->flags & WF_CLIP_PARENT) && window->parent; window = window->parent)
+    for (; IsInParent(window); window = window->parent)
         if (!PointBoxColl(&window->parent->user, x, y))
             return false;
     return true;

@@ -23,7 +23,7 @@ void AddLayoutTime()
 
 void ClipToParents(const t_Window* window, T_RPOS* rect)
 {
-    for (; (window->flags & WF_CLIP_PARENT) && window->parent; window = window->parent)
+    for (; IsInParent(window); window = window->parent)
         IntersectRectangles(rect, &window->parent->user, rect);
 }
 
@@ -57,7 +57,7 @@ static void ComputeVisible(t_Window* window)
 {
     EmptyTable(&window->visible);
     window->state &= ~uint32_t{WINDOW_COVERED};
-    const bool parentCovered = (window->flags & WF_CLIP_PARENT) && window->parent && (window->parent->state & WINDOW_COVERED);
+    const bool parentCovered = IsInParent(window) && (window->parent->state & WINDOW_COVERED);
     if (!parentCovered && !(window->state & WINDOW_HIDDEN))
     {
         T_RPOS rect = window->rect;

@@ -22,6 +22,9 @@ void DrawWindows(t_Handler* handler);           // the refresh function: one dis
 
 void AddLayoutTime();                           // "Window reconstruct" among the times that the tools list
 
-// Cuts a rectangle to what the window may use of the screen: with WF_CLIP_PARENT its parent's user area.
+// Placed in its parent's user area, and clipped to it.
+inline bool IsInParent(const t_Window* window) { return (window->flags & WF_CLIP_PARENT) && window->parent; }
+
+// Cuts a rectangle to what the window may use of the screen.
 void   ClipToParents(const t_Window* window, T_RPOS* rect);
 void   GetWindowImagePosition(const t_Window* window, int32_t* x, int32_t* y);

@@ -11,11 +11,6 @@
 #include "intuition/window/window_pass.h"
 #include "picasso/images/bitmap.h"
 
-static bool IsInParent(const t_Window* window)
-{
-    return (window->flags & WF_CLIP_PARENT) && window->parent;
-}
-
 static void SendPlaceMessages(t_Window* window)
 {
     SendWindowMessage(window, 0, ACT_WINDOW_RESIZE, nullptr);
