@@ -212,9 +212,8 @@ void Game_ValidatePlayerLevel(T_PLAYER* player)
 
 void Game_ResetPlayerRaceState(T_PLAYER* player)
 {
-    const bool isSeries = GameLink.mode == GAME_MODE_DUEL || GameLink.mode == GAME_MODE_CHAMPIONSHIP || HasGameFlag(GAME_NETWORK);
     player->eventPoints = player->eventScore = 0;
-    if (isSeries && Game_IsSeriesAtStart())
+    if ((Game_IsSeries() || HasGameFlag(GAME_NETWORK)) && Game_IsSeriesAtStart())
         player->totalPoints = player->totalScore = 0;
 }
 

@@ -45,8 +45,7 @@ void Game_ShowPlayerFinished(T_PLAYER* player)
 
 static uint32_t ChooseEndMusic(const T_PLAYER* player)
 {
-    const bool     isSeries = GameLink.mode == GAME_MODE_DUEL || GameLink.mode == GAME_MODE_CHAMPIONSHIP;
-    const uint32_t place = isSeries && Game_IsSeriesFinished() ? player->seriesPlace : player->place;
+    const uint32_t place = Game_IsSeries() && Game_IsSeriesFinished() ? player->seriesPlace : player->place;
     if (GameLink.mode == GAME_MODE_DUEL && place > 0)
         return MUSIC_OTHERS;
     return std::min<uint32_t>(MUSIC_WINNER + place, MUSIC_OTHERS);

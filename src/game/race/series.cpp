@@ -20,7 +20,7 @@ bool Game_IsSeriesFinished()
     return GameLink.mode == GAME_MODE_CHAMPIONSHIP ? Series().eventIndex + 1 >= Series().events : Series().round + 1 >= Series().rounds;
 }
 
-static bool IsSeries()
+bool Game_IsSeries()
 {
     return GameLink.mode == GAME_MODE_DUEL || GameLink.mode == GAME_MODE_CHAMPIONSHIP;
 }
@@ -72,7 +72,7 @@ void Game_ComputeSeriesPlace(T_PLAYER* player)
 {
     if (GameLink.mode == GAME_MODE_DUEL && Game_IsSeriesFinished())
         player->seriesPlace = DecideDuel(player);
-    else if (!IsSeries())
+    else if (!Game_IsSeries())
         player->seriesPlace = player->place;
 }
 
@@ -113,12 +113,12 @@ void Game_DecideSeries()
 {
     if (GameLink.stage != STAGE_RACE)
         return;
-    if (IsSeries())
+    if (Game_IsSeries())
         Game_SyncNetworkPlayers();      // which ranks a championship by its points
     for (const cCar* car : CarsOf(GameLink.raceWorld))
         if (car->player)
             Game_ComputeSeriesPlace(car->player);
-    if (IsSeries())
+    if (Game_IsSeries())
         SetSeriesNotices();
 }
 
@@ -277,7 +277,7 @@ static void CountInSeries(T_PLAYER* player)
 void Game_CountSeries()
 {
     const uint32_t runs = std::exchange(_GameBase.race.countedRuns, 0);
-    if (runs == 0 || !IsSeries())
+    if (runs == 0 || !Game_IsSeries())
         return;
     Game_DecideSeries();
     for (uint32_t slot = 0; slot < LOCAL_SLOTS; ++slot)

@@ -32,6 +32,7 @@ enum T_SERIES_TROPHY : uint32_t
 };
 
 bool Game_IsRaceCounted();              // it makes statistics and records
+bool Game_IsSeries();                   // several races are won together: a duel or a championship
 bool Game_IsSeriesAtStart();            // before its first race, or in it
 bool Game_IsSeriesFinished();           // with the present race
 bool HasRivals();                       // else the race has no winner
