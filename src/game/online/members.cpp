@@ -267,7 +267,7 @@ void RemoveMember(int32_t slot)
         return TakeOutOfRun(member.player);
 
     const cSemaphoreLock lock(&_ExecBase.control);
-    if (RankTableFind(&_GameBase.race.order.out, member.player) < 0)
+    if (!Holds(_GameBase.race.order.out, member.player))
         FreeMember(&member);
 }
 

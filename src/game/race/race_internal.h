@@ -44,6 +44,11 @@ inline bool Holds(const T_PLAYER_ROW& row, const T_PLAYER* player)
     return std::ranges::find(row.All(), player) != row.All().end();
 }
 
+inline bool Holds(const T_RANK_TABLE& table, const T_PLAYER* player)
+{
+    return RankTableFind(&table, player) >= 0;
+}
+
 // --- A network race
 inline const T_NETWORK_RACE* NetworkRace()
 {

@@ -177,7 +177,7 @@ void Game_PlayerOut(T_PLAYER* player)
         return;
     player->place = PLACE_OUT;
     RankTableRemove(&order.finish, player);
-    if (RankTableFind(&order.out, player) < 0)
+    if (!Holds(order.out, player))
         RankTableSet(&order.out, player, ProgressValue(player->car));
 }
 
@@ -186,7 +186,7 @@ void Game_PlayerOut(T_PLAYER* player)
 bool Game_IsRaceOverFor(const T_PLAYER* player)
 {
     const cSemaphoreLock lock(&_ExecBase.control);
-    return Game_IsRaceOver() || Holds(Order().finishers, player) || RankTableFind(&Order().out, player) >= 0;
+    return Game_IsRaceOver() || Holds(Order().finishers, player) || Holds(Order().out, player);
 }
 
 bool Game_IsRaceOver()
@@ -251,7 +251,7 @@ std::vector<T_STANDING> Game_GetRaceStandings()
     std::vector<T_STANDING> standings;
     EnterByProgress(&finish);
     for (const cCar* car : CarsOf(GameLink.raceWorld))      // computer drivers who are out stand in neither table
-        if (car->player && IsRanked(car->player) && RankTableFind(&finish, car->player) < 0 && RankTableFind(&out, car->player) < 0)
+        if (car->player && IsRanked(car->player) && !Holds(finish, car->player) && !Holds(out, car->player))
             RankTableSet(&out, car->player, ProgressValue(car));
     RankTableSort(&out, false);
     ForEachRanked(finish, [&](T_PLAYER* player, uint32_t place)

@@ -39,7 +39,7 @@ bool Game_IsRaceCounted()
 
 static bool IsOut(const T_PLAYER* player)
 {
-    return RankTableFind(&_GameBase.race.order.out, player) >= 0;
+    return Holds(_GameBase.race.order.out, player);
 }
 
 // Of the players at this machine: a computer driver's win stands.
