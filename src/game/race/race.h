@@ -17,6 +17,7 @@
 #include "game/race/race_start.h"
 #include "game/race/series.h"
 #include "game/race/tasks.h"
+#include "game/system/game_config.h"
 
 // What the results page has to tell.
 struct T_REWARD_NOTICES
@@ -86,8 +87,8 @@ struct T_GAME_RACE
     uint32_t              countedRuns;      // bit n: the player of slot n has finished or is out, and his series has yet to count it
     int32_t               autopilotLap;     // the last in which the computer drove for somebody here: no record
     std::atomic<uint32_t> recordLap;        // milliseconds or NO_RECORD_TIME: the level's record,
-    std::atomic<uint32_t> playerRecords[4]; // and that of each slot's player
-    T_RACE_RESULT         pendingLaps[4];   // each slot's best lap, stored when the race is booked; time 0 for none
+    std::atomic<uint32_t> playerRecords[LOCAL_SLOTS];   // and that of each slot's player
+    T_RACE_RESULT         pendingLaps[LOCAL_SLOTS];     // each slot's best lap, stored when the race is booked; time 0 for none
     uint32_t              racesRun;         // on this level
 
     const T_NETWORK_RACE* network;          // null offline
