@@ -8,9 +8,10 @@
 #include "host/files/files.h"
 #include "server/core/clock.h"
 
-static uint32_t ReadTime(const uint8_t* time)
+// A record's time, which is 0 in a free one.
+static uint32_t Now()
 {
-    return cByteReader(time, sizeof(uint32_t)).Read<uint32_t>();
+    return std::max(ServerClock.milliseconds(), 1u);
 }
 
 // --- The file
@@ -72,19 +73,24 @@ uint8_t* cMapFile::Record(int32_t index) const
 
 uint8_t* cMapFile::UsedRecord(int32_t index) const
 {
-    return uint32_t(index) < m_records && ReadTime(Record(index) + m_layout.timeOffset) != 0 ? Record(index) : nullptr;
+    return uint32_t(index) < m_records && TimeOf(index) != 0 ? Record(index) : nullptr;
+}
+
+uint32_t cMapFile::TimeOf(int32_t index) const
+{
+    return cByteReader(Record(index) + m_layout.timeOffset, sizeof(uint32_t)).Read<uint32_t>();
 }
 
 // A time from before the last boot comes out as very long ago.
 uint32_t cMapFile::AgeOf(int32_t index) const
 {
-    return std::max(ServerClock.milliseconds(), 1u) - ReadTime(Record(index) + m_layout.timeOffset);
+    return Now() - TimeOf(index);
 }
 
 void cMapFile::Stamp(int32_t index) const
 {
     std::atomic_signal_fence(std::memory_order_release);
-    cByteWriter(Record(index) + m_layout.timeOffset, sizeof(uint32_t)).Write(std::max(ServerClock.milliseconds(), 1u));
+    cByteWriter(Record(index) + m_layout.timeOffset, sizeof(uint32_t)).Write(Now());
 }
 
 // New records lie right behind the known ones, whoever added them.
@@ -110,12 +116,13 @@ int32_t cMapFile::FirstFree()
 
 int32_t cMapFile::Oldest(uint32_t leastAge) const
 {
-    int32_t oldest = NO_RECORD;
+    const uint32_t now    = Now();      // read once: there are many records
+    int32_t        oldest = NO_RECORD;
     for (int32_t index = 0; index < m_known; ++index)
-        if (AgeOf(index) >= leastAge)
+        if (const uint32_t age = now - TimeOf(index); age >= leastAge)
         {
             oldest   = index;
-            leastAge = AgeOf(index);
+            leastAge = age;
         }
     return oldest;
 }

@@ -54,7 +54,8 @@ protected:
     void     Stamp(int32_t index) const;        // a new record's last write: a kill before it leaves the record free
 
 private:
-    void ReadNewKeys();
+    void     ReadNewKeys();
+    uint32_t TimeOf(int32_t index) const;       // of its last stamp; 0 for a free record
 
     T_MAP_LAYOUT m_layout;
     uint32_t     m_records;

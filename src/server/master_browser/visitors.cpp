@@ -8,24 +8,15 @@
 constexpr uint32_t LONGEST_STAY = 10 * 60'000;      // milliseconds after an answer, as the next
 constexpr uint32_t PING_TIME    = LONGEST_STAY / 2;
 
-constexpr size_t MOST_VISITORS = 65'536, MOST_WAITING = 16'384;
-
 static uint32_t TimeSinceAnswer(const T_VISITOR& visitor)
 {
     return ServerClock.milliseconds() - visitor.lastAnswer;
 }
 
-// It takes a flood of forged senders to fill a list. All then begin anew, which costs everybody else a ping.
-static void MakeRoom(auto* senders, size_t most)
-{
-    if (senders->size() >= most)
-        senders->clear();
-}
-
 T_VISITOR* cVisitors::Find(const T_ENDPOINT& sender)
 {
-    const auto found = m_visitors.find(sender);
-    return found != m_visitors.end() && TimeSinceAnswer(found->second) <= LONGEST_STAY ? &found->second : nullptr;
+    T_VISITOR* visitor = m_visitors.Find(sender);
+    return visitor && TimeSinceAnswer(*visitor) <= LONGEST_STAY ? visitor : nullptr;
 }
 
 bool cVisitors::ShouldPing(const T_ENDPOINT& sender)
@@ -36,8 +27,7 @@ bool cVisitors::ShouldPing(const T_ENDPOINT& sender)
 
 void cVisitors::Hold(const T_ENDPOINT& stranger, std::span<const uint8_t> request)
 {
-    MakeRoom(&m_waiting, MOST_WAITING);
-    m_waiting[stranger].assign(request.begin(), request.end());
+    m_waiting.Set(stranger, {request.begin(), request.end()});
 }
 
 std::vector<uint8_t> cVisitors::TakeAnswer(const T_ENDPOINT& sender)
@@ -48,10 +38,9 @@ std::vector<uint8_t> cVisitors::TakeAnswer(const T_ENDPOINT& sender)
         visitor->lastAnswer = now;
         return {};
     }
-    auto waiting = m_waiting.extract(sender);
-    if (waiting.empty())
+    std::vector<uint8_t>* waiting = m_waiting.Find(sender);
+    if (!waiting || waiting->empty())
         return {};
-    MakeRoom(&m_visitors, MOST_VISITORS);
-    m_visitors[sender] = {sender, now};
-    return std::move(waiting.mapped());
+    m_visitors.Set(sender, {sender, now});
+    return std::exchange(*waiting, {});
 }

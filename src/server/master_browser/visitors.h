@@ -4,12 +4,11 @@
 #pragma once
 
 #include <cstdint>
-#include <map>
 #include <span>
 #include <vector>
 
 #include "exec/file/digest.h"
-#include "server/core/server_role.h"
+#include "server/master_browser/recent_senders.h"
 
 struct T_VISITOR
 {
@@ -32,6 +31,6 @@ public:
     std::vector<uint8_t> TakeAnswer(const T_ENDPOINT& sender);      // to a ping. Gives the request that has waited for it, or nothing
 
 private:
-    std::map<T_ENDPOINT, T_VISITOR>            m_visitors;
-    std::map<T_ENDPOINT, std::vector<uint8_t>> m_waiting;       // requests of strangers
+    cRecentSenders<T_VISITOR, 131'072>          m_visitors;     // a flood that the server can bear takes longer than hosts are silent
+    cRecentSenders<std::vector<uint8_t>, 8'192> m_waiting;      // requests of strangers
 };
