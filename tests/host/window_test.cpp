@@ -202,9 +202,9 @@ TEST(Screens, APictureLiesWhollyWhereItShowsLargest)
     const struct
     {
         std::vector<T_SCREEN_AREA> screens;
-        int                   width, height;
-        SDL_Rect              area;
-        bool                  keepsSize;
+        int                        width, height;
+        SDL_Rect                   area;
+        bool                       keepsSize;
     } cases[] = {
         {{laptop, beside}, 1280, 720, laptop.free, true},    {{laptop, beside}, 1600, 900, beside.free, true},
         {{laptop, beside}, 2560, 1440, beside.free, false},  {{docked, second}, 1920, 1080, docked.free, false},

@@ -13,7 +13,7 @@ struct T_AUDIO_FORMAT
     uint32_t rate;          // frames a second
     uint32_t channels;      // 2 or 6, in the order of T_AUDIO_BLOCK
 };
-T_AUDIO_FORMAT GetCardFormat(const char* name);      // what suits the card best
+T_AUDIO_FORMAT GetCardFormat(const char* name);     // what suits the card best
 
 // A card that vanishes is replaced by the one that the system then prefers, as soon as there is one; until then the
 // samples are asked for as before, and nobody hears them. A named one that comes back plays again. Null stands for the
