@@ -8,7 +8,7 @@
 #include "host/files/files.h"
 #include "server/core/clock.h"
 
-// A record's time, which is 0 in a free one.
+// What a record is stamped with: never 0, which marks a free one.
 static uint32_t Now()
 {
     return std::max(ServerClock.milliseconds(), 1u);
