@@ -126,6 +126,16 @@ protected:
         shape.CollectTriangles(ground.get());
     }
 
+    T_TRIANGLE_LIST ListAllTriangles() const
+    {
+        const T_OCTREE& octree = *world.scene.octree;
+        T_TRIANGLE_LIST list;
+        InitTriangleList(&list, octree.triangleCount);
+        for (uint32_t i = 0; i < octree.triangleCount; ++i)
+            AddTriangle(&list, &octree.triangles[i]);
+        return list;
+    }
+
     cTestScene world;
     std::unique_ptr<cGeomOctree> ground;
 };
@@ -162,10 +172,7 @@ TEST_F(OnGround, PointThatCrossedATriangleTouchesWhereItCrossed)
 {
     // Two floors; the point flies through the edge of the upper one.
     Build(FlatGround(2, 10));
-    T_TRIANGLE_LIST list;
-    InitTriangleList(&list, 100);
-    for (uint32_t i = 0; i < world.scene.octree->triangleCount; ++i)
-        AddTriangle(&list, &world.scene.octree->triangles[i]);
+    T_TRIANGLE_LIST list = ListAllTriangles();
     FMATRIX frame;
     T_PROBE probe;
     InitRayQuery(&probe);
@@ -183,6 +190,21 @@ TEST_F(OnGround, PointThatCrossedATriangleTouchesWhereItCrossed)
     FreeTriangleList(&list);
 }
 
+TEST_F(OnGround, SmallTriangleIsNotWiderThanItLooks)
+{
+    Build(FlatGround(2, 0.05f));
+    T_TRIANGLE_LIST list = ListAllTriangles();
+    for (const auto& [x, touches] : {std::pair{0.02f, true}, {0.06f, false}, {0.3f, false}})
+    {
+        FMATRIX frame;
+        T_PROBE probe;
+        InitRayQuery(&probe);
+        probe.mWorldPos = probe.mLastWorldPos = {x, 0.01f, -0.01f};
+        EXPECT_EQ(ProbeTriangles(&probe, list, &frame, nullptr) != nullptr, touches) << x;
+    }
+    FreeTriangleList(&list);
+}
+
 // The quick look at four planes at once must never lose a triangle that the exact test takes.
 TEST_F(OnGround, FarFromTheOriginNothingIsMissed)
 {
@@ -191,10 +213,7 @@ TEST_F(OnGround, FarFromTheOriginNothingIsMissed)
     for (fvector& vertex : mesh.vertices)
         vertex = vertex + fvector{far, -far, 300.3f + 0.1f * vertex.x};
     Build(mesh);
-    T_TRIANGLE_LIST list;
-    InitTriangleList(&list, 100);
-    for (uint32_t i = 0; i < world.scene.octree->triangleCount; ++i)
-        AddTriangle(&list, &world.scene.octree->triangles[i]);
+    T_TRIANGLE_LIST list = ListAllTriangles();
     FMATRIX frame;
     for (int i = 0; i < 200; ++i)
     {

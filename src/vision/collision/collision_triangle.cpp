@@ -22,7 +22,6 @@ void PrepareCollisionTriangle(T_COLLISION_TRIANGLE* triangle)
 {
     constexpr float margin = 0.0002f;       // so that flat boxes still overlap what touches them
     constexpr float third = 0.33333334f;
-    constexpr float gramMargin = 0.0001f;
     const auto& [a, b, c] = triangle->corners;
     const fvector edge1 = b - a;
     const fvector edge2 = c - a;
@@ -40,7 +39,8 @@ void PrepareCollisionTriangle(T_COLLISION_TRIANGLE* triangle)
     triangle->edge1Squared = FDotProduct(edge1, edge1);
     triangle->edge2Squared = FDotProduct(edge2, edge2);
     triangle->edgeProduct = FDotProduct(edge1, edge2);
-    triangle->gram = triangle->edge1Squared * triangle->edge2Squared - triangle->edgeProduct * triangle->edgeProduct + gramMargin;
+    triangle->gram = triangle->edge1Squared * triangle->edge2Squared - triangle->edgeProduct * triangle->edgeProduct;
+    triangle->gram += TriangleTolerance(triangle->gram);
     triangle->inverseEdge1 = std::sqrt(1.0f / triangle->edge1Squared);
 }
 
@@ -147,10 +147,11 @@ uint32_t FindTouchedTriangle(const T_TRIANGLE_LIST& list, const fvector& now, co
         if (LaneBits(hasCrossed & isNear) != 0)
             fromCorner = Select(hasCrossed, CrossingOf(fromCornerBefore, -aboveBefore, normal, now - before), fromCorner);
 
+        const float4  gram = LoadFloat4(group.gram);
+        const float4  least = -TriangleTolerance(gram);
         const float4  along1 = FDotProduct(group.axis1.Load(), fromCorner);
         const float4  along2 = FDotProduct(group.axis2.Load(), fromCorner);
-        const T_LANES isInside = (along1 >= TRIANGLE_TOLERANCE) & (along2 >= TRIANGLE_TOLERANCE) &
-                                 (along1 + along2 <= LoadFloat4(group.gram));
+        const T_LANES isInside = (along1 >= least) & (along2 >= least) & (along1 + along2 <= gram);
 
         const uint32_t lanesUsed = (1u << std::min(list.count - first, 4u)) - 1;
         const uint32_t touched = LaneBits(isNear & isInside) & lanesUsed;

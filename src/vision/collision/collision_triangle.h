@@ -39,7 +39,13 @@ struct T_COLLISION_TRIANGLE
 // Works out everything that follows from the corners.
 void PrepareCollisionTriangle(T_COLLISION_TRIANGLE* triangle);
 
-constexpr float TRIANGLE_TOLERANCE = -0.0001f;      // so that nothing falls through between two triangles
+// So that nothing falls through between two triangles. Small ones have a tenth of their size: else they would act as if metres wide.
+template <typename NUMBER>      // float or float4
+NUMBER TriangleTolerance(NUMBER gram)
+{
+    const NUMBER tenth = 0.1f * gram;
+    return tenth < 0.0001f ? tenth : NUMBER{} + 0.0001f;
+}
 
 // For a point X of the triangle's plane: whether it lies inside.
 inline bool IsInsideTriangle(const T_COLLISION_TRIANGLE& triangle, const fvector& fromCorner0)
@@ -48,7 +54,8 @@ inline bool IsInsideTriangle(const T_COLLISION_TRIANGLE& triangle, const fvector
     const float along2 = FDotProduct(triangle.corners[2] - triangle.corners[0], fromCorner0);
     const float s = triangle.edge2Squared * along1 - triangle.edgeProduct * along2;
     const float w = triangle.edge1Squared * along2 - triangle.edgeProduct * along1;
-    return s >= TRIANGLE_TOLERANCE && w >= TRIANGLE_TOLERANCE && s + w <= triangle.gram;
+    const float tolerance = TriangleTolerance(triangle.gram);
+    return s >= -tolerance && w >= -tolerance && s + w <= triangle.gram;
 }
 
 // What tests of points read, for four triangles side by side. The coordinates of a point of the plane are its distances
