@@ -1,5 +1,7 @@
 // Text fields and the text editor.
 #include "gadget_context.h"
+#include "intuition/application/application.h"
+#include "intuition/application/command.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -153,7 +155,13 @@ TEST_F(cStringTest, OneThatTellsItsEndReportsWhatWasTypedHoweverItIsLeft)
     t_gadget* other = Add("Other", {.x = 10, .y = 60, .type = GADGET_TYPE_BUTTON, .base_width = 80, .item_code = ITEM + 1});
     StringOf(field)->flags |= STRING_TELLS_END;
 
-    const std::function<void()> ways[] = {[&] { ClickOn(other); }, [&] { Key(KEY_TAB); }, [&] { Open("elsewhere", {700, 100, 50, 50}); }};
+    APPLICATION_STATE state{};
+    state.window = _IntBase.activeWindow;
+    InitList(&state.commands, "Commands", FreeAppCommand, 0);
+    RegisterAppCommand(&state, "Save", "", ITEM + 2, KEY_F2, 0);
+    const T_KEY_MSG             save{.key = KEY_F2};
+    const std::function<void()> ways[] = {[&] { ClickOn(other); }, [&] { Key(KEY_TAB); },
+                                          [&] { ExecuteAppCommand(&state, nullptr, &save); }, [&] { Open("elsewhere", {700, 100, 50, 50}); }};
     for (const auto& leave : ways)
         for (const bool isTyped : {true, false})
         {
@@ -165,6 +173,7 @@ TEST_F(cStringTest, OneThatTellsItsEndReportsWhatWasTypedHoweverItIsLeft)
             leave();
             EXPECT_EQ(testing::Value(Reports(), testing::Contains(Pair(ITEM, ACT_LMOUSE_DBL))), isTyped);
         }
+    EmptyList(&state.commands, sizeof(t_App_Command));
 }
 
 TEST_F(cStringTest, ReportsActivationAndLeavesOtherKeysAlone)

@@ -2,6 +2,8 @@
 
 #include "exec/exec.h"
 #include "intuition/application/application.h"
+#include "intuition/gadget/string_gadget.h"
+#include "intuition/intuition_base.h"
 #include "intuition/window/window.h"
 
 // --- Registration
@@ -66,6 +68,7 @@ bool ExecuteAppCommand(APPLICATION_STATE* state, t_Window* window, const T_KEY_M
     }
     if (!command || !window)
         return false;
+    LeaveStringGadget(_IntBase.activeWindow);       // "Save" includes what has just been typed there
     SendWindowMessage(window, command->id, ACT_LMOUSE_UP, const_cast<T_KEY_MSG*>(message));
     return true;
 }
