@@ -8,7 +8,7 @@ project=$PWD
 
 # A memory stick takes the right to run from what is copied over it. Programs get it back by being made anew.
 if [ ! -x run ]; then
-    grep -rlIZ '^#!' run test .ci data tests | xargs -0 chmod +x 2>/dev/null
+    grep -rlIZ '^#!' run test .ci bench data tests | xargs -0 chmod +x 2>/dev/null
     [ -x run ] || { echo "No program can run in $PWD, as on a memory stick. Copy the folder to the computer's own disk." >&2; exit 1; }
     rm -f build/*/.ninja_log
 fi
