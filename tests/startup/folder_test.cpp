@@ -66,14 +66,15 @@ TEST(Folder, ANewVersionReplacesWhatNobodyHasChanged)
 {
     const fs::path root = fs::absolute("delivery"), game = root / "saved/game", scenes = "HVN/Resources/Scenes", keys = "System/Resources/Auth";
     const fs::path scripts = SCRIPTS, session = SESSION, skin = "HVN/Resources/Skins/Anvil/Skin01.skin";
-    const fs::path pictures = "HVN/Resources/Textures/Skins", truck = scripts / "Vehicules/Anvil.ini";
+    const fs::path pictures = "HVN/Resources/Textures/Skins", truck = scripts / "Vehicules/Anvil.ini", plugin = "Plugins/Mine.vix";
     fs::remove_all(root);
     const auto start = [&] { EXPECT_EQ(cChildProcess(root, {SOURCE_FOLDER + "/data/deliver", "built", "saved/game"}).Wait(), 0); };
     const auto deliver = [&](const std::string& text)
     {
         for (const fs::path& file : {scripts / "mine.ini", scripts / "other.ini", session / "session.ini", keys / "key.pem", keys / "Online.ini",
                                      skin, pictures / "Anvil_Red.tex", pictures / "Anvil_Mine.tex", truck, scenes / "Ridge/Ridge.vsf",
-                                     scenes / "Ridge/World.ini", scenes / "Mine/Mine.vsf", scenes / "Mine/Mine.cdb", scenes / "Mine/World.ini"})
+                                     scenes / "Ridge/World.ini", scenes / "Mine/Mine.vsf", scenes / "Mine/Mine.cdb",
+                                     scenes / "Mine/World.ini", plugin})
         {
             fs::create_directories((root / "built" / file).parent_path());
             cOwnInstallation::Write(root / "built" / file, file == truck ? "[SKINS]\nSKIN = Red, 255\n" : text);
@@ -99,8 +100,10 @@ TEST(Folder, ANewVersionReplacesWhatNobodyHasChanged)
     fs::remove(game / scripts / "mine.ini");
     cOwnInstallation::Write(game / scenes / "Ridge/Ridge_00.tti", "mine");
     const fs::file_time_type past = fs::last_write_time(game / scripts / "other.ini") - std::chrono::hours(1);
-    fs::last_write_time(game / scripts / "other.ini", past);
+    for (const fs::path& file : {scripts / "other.ini", plugin})
+        fs::last_write_time(game / file, past);
     deliver("third");
+    EXPECT_NE(fs::last_write_time(root / "built" / plugin), past) << "or each build would link it again";
     EXPECT_EQ(fs::last_write_time(game / scripts / "other.ini"), past) << "or an update for friends would hold it";
     EXPECT_EQ(ReadText(game / scenes / "Ridge/Ridge_00.tti"), "mine") << "the track was only built anew";
     EXPECT_EQ(ReadText(game / scripts / "mine.ini"), "third");
