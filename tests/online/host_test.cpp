@@ -76,8 +76,9 @@ TEST(Host, ALostVoteOrOneThatALeaverDecidesMakesRoomForTheNext)
     cNetworkTable table;
     table.Host();
     cRemote& bob = table.Admit("Bob");
-    bob.Propose(MENU_ACTION_START);
+    bob.Propose(MENU_ACTION_NEXT_LEVEL);
     ASSERT_TRUE(table.RunUntil([] { return NetworkGame.isVoteOpen; }));
+    EXPECT_STREQ(NetworkGame.request.text, "Tarn") << "Bob's next one may be another";
     table.Run(1);
     Choose({TEXT_VOTE_NO});             // a click on what stood there just now
     table.Run();

@@ -105,11 +105,20 @@ bool IsForUnknownTrack(uint32_t action, const char* text)
     return action == MENU_ACTION_OTHER_LEVEL && !FindLevel(text);
 }
 
-// The host's checks, for whoever proposes.
+const char* NextLevel()
+{
+    const t_List& levels = _GameBase.system.script.category->levels;
+    const auto    next   = static_cast<uint32_t>(GetNodePosition(&levels, FindLevel(NetworkGame.description.level)) + 1);
+    return StepListEntries(&levels, next % CountListEntries(&levels))->name;
+}
+
+// The host's checks, for whoever proposes. Everybody shall see for which track he votes: his own list may have another next one.
 bool Propose(T_PLAYER* proposer, uint32_t action, const char* text)
 {
     if (!MayPropose(action) || IsForUnknownTrack(action, text))
         return false;
+    if (action == MENU_ACTION_NEXT_LEVEL)
+        return Game_StartNetworkVote(proposer, MENU_ACTION_OTHER_LEVEL, NextLevel(), true);
     if (action == MENU_ACTION_RESTART && _GameBase.race.racesRun == 0)
         action = MENU_ACTION_START;
     return Game_StartNetworkVote(proposer, action, action == MENU_ACTION_OTHER_LEVEL ? text : "", true);
@@ -153,16 +162,10 @@ void BeginNextEvent()
 
 void Perform(const T_VOTE_REQUEST won)
 {
-    const t_List& levels = _GameBase.system.script.category->levels;
     if (GameLink.mode == GAME_MODE_CHAMPIONSHIP && Game_IsRaceOver())
         return BeginNextEvent();
     if (won.action == MENU_ACTION_OTHER_LEVEL)
         ChangeLevel(FindLevel(won.text)->name);
-    else if (won.action == MENU_ACTION_NEXT_LEVEL)
-    {
-        const auto next = static_cast<uint32_t>(GetNodePosition(&levels, FindLevel(NetworkGame.description.level)) + 1);
-        ChangeLevel(StepListEntries(&levels, next % CountListEntries(&levels))->name);
-    }
     else
         SetUpRun(FindAction(won.action)->stage);
 }
