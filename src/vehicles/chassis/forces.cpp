@@ -340,12 +340,13 @@ static void CountFlight(cChassis* chassis)
         chassis->mFlyingCnt = 0;
 }
 
-// Where it can be respawned nobody waits for it to stop sliding.
-static bool LiesOnItsRoof(const cChassis& chassis)
+// Where it can be respawned nobody waits for it to stop sliding. A truck that leans on a wall can't get off its side either.
+static bool LiesOverturned(const cChassis& chassis)
 {
     constexpr float resting = 0.5f;             // m/s
+    constexpr float onItsSide = 0.3f;           // of its up axis
     const T_RIGID_BODY& body = *chassis.car->body;
-    return chassis.mNbContact > 1 && chassis.mNbWheelContact < chassis.wheelCount - 1 && AxisOf(body.worldMatrix, 2).z < 0.0f &&
+    return chassis.mNbContact > 1 && chassis.mNbWheelContact < chassis.wheelCount - 1 && AxisOf(body.worldMatrix, 2).z < onItsSide &&
            (FVectorNorm(&body.mDQ) < resting || HasRaceOption(RACE_RESPAWN));
 }
 
@@ -360,7 +361,7 @@ static void GiveUp(cCar* car)
 static void WatchForTrouble(cChassis* chassis)
 {
     CountFlight(chassis);
-    if (chassis->car->device.playerKind != PLAYER_NETWORK && LiesOnItsRoof(*chassis))
+    if (chassis->car->device.playerKind != PLAYER_NETWORK && LiesOverturned(*chassis))
         CountUp(&chassis->mIdleCnt);
     else
         chassis->mIdleCnt = 0;
