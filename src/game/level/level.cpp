@@ -157,7 +157,13 @@ std::string ChooseLevel(const T_RACE_SETUP& race)
         series.eventIndex = 0;
     if (race.mode != GAME_MODE_CHAMPIONSHIP)
         return race.event;
-    return series.events > 0 ? StepListEntries(&_GameBase.players.championship.levels, series.eventIndex)->name : "";
+
+    // A track that is missing ends the championship now rather than after the races before it.
+    const t_List& levels = _GameBase.players.championship.levels;
+    for (const t_Node* level : NodesOf<t_Node>(levels))
+        if (!FileExists((std::string(Game_GetFolder("Resources\\Scripts\\Levels")) + level->name + ".ini").c_str()))
+            return level->name;
+    return series.events > 0 ? StepListEntries(&levels, series.eventIndex)->name : "";
 }
 
 // --- Freeing

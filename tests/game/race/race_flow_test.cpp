@@ -396,6 +396,13 @@ TEST(Modes, AChampionshipCarriesItsPointsAndGivesItsReward)
     EXPECT_GT(RecordOf("RidgeCup", RECORD_SCORE), RecordOf("Ridge", RECORD_SCORE));
 }
 
+TEST(Modes, AChampionshipWithAMissingTrackDoesNotBegin)
+{
+    cRaceScope race;
+    race.Replace("Scripts/Levels/RidgeCup.ini", "[Event]\nLEVELS=Ridge,Tern\n");
+    EXPECT_FALSE(race.Launch({.mode = GAME_MODE_CHAMPIONSHIP}));
+}
+
 // The first to finish leads as long as the other is behind the computer driver.
 TEST(Modes, OfTwoLocalPlayersOnlyTheChampionHasTheCupAndTheReward)
 {
