@@ -234,9 +234,7 @@ TEST(Host, RacesAChampionshipFromTrackToTrackWithOneTotal)
         table.StartRace();
         EXPECT_FALSE(Game_IsActionAllowed(MENU_ACTION_NEXT_LEVEL));
         table.game.Key(KEY_ESCAPE);
-        GoToRow(TEXT_GIVE_UP);
-        EXPECT_EQ(FrontPage().ChosenRow()->Hint(), _GameBase.race.series.eventIndex > 0 ? Game_Text(TEXT_GIVE_UP_HINT) : "");
-        table.game.Key(KEY_ENTER);
+        Choose({TEXT_GIVE_UP, "OK"});
         table.SeeFinish(bob);
         bob.Send(NET_EVENT_FINISH_RACE, {80000});
         ASSERT_TRUE(table.RunUntil([] { return Game_CurrentPageId() == PAGE_RESULTS && Game_IsRaceOver(); }));
@@ -292,7 +290,7 @@ TEST(Host, NobodyWhoComesLateLeavesOrPausesKeepsTheRaceFromEnding)
     EXPECT_EQ(GameLink.networkStage, NETWORK_DEADLINE);
     cRemote& later = table.Admit("Tom");        // not in the place of one who has left
 
-    Choose({TEXT_GIVE_UP});
+    Choose({TEXT_GIVE_UP, "OK"});
     EXPECT_EQ(GameLink.networkStage, NETWORK_RACE_OVER);
     EXPECT_THAT(table.Order(),
                 testing::AllOf(testing::StartsWith("Bob 80000, "), testing::HasSubstr("Eve out"), testing::HasSubstr("Max out"),
@@ -395,7 +393,7 @@ TEST(Host, WhoHasGivenUpWatchesTheOthersUntilTheEnd)
     const T_XGAME_HANDLER* view = _GameBase.views.handlers[0];
     table.game.Key(KEY_ESCAPE);
     EXPECT_EQ(FrontPage().ChosenRow()->Hint(), Game_Text(TEXT_RACE_GOES_ON));
-    Choose({TEXT_GIVE_UP});
+    Choose({TEXT_GIVE_UP, "OK"});
     EXPECT_EQ(view->car, bob.Player()->car) << "rather than a computer's truck";
     bob.Leave();
     table.Run();

@@ -4,6 +4,8 @@
 #include "dynamics/world.h"
 #include "exec/exec_base.h"
 #include "game/frontend/pages.h"
+#include "game/online/online.h"
+#include "game/online/online_texts.h"
 #include "game/replay/game_replay.h"
 #include "vehicles/car.h"
 #include "vehicles/world_cars.h"
@@ -106,9 +108,12 @@ static void CreatePausePage(cMenuPage& page)
 
 static uint32_t PauseMessage(t_Window*, uint32_t item, uint32_t message, void*)
 {
-    if (message != ACT_KEY || item != GAME_KEY_PAUSE)
+    if (message == ACT_KEY && item == GAME_KEY_PAUSE)
+        Resume();
+    else if (message == ACT_REQUESTER_OK && item == TEXT_GIVE_UP)
+        Game_AbandonRace();
+    else
         return 0;
-    Resume();
     return 1;
 }
 

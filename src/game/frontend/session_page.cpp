@@ -6,6 +6,7 @@
 #include "game/online/online.h"
 #include "game/online/online_texts.h"
 #include "game/replay/game_replay.h"
+#include "intuition/dialog/message_box.h"
 #include "intuition/gadget/gadget_type.h"
 #include "network/clock.h"
 #include "vehicles/race/race_state.h"
@@ -110,7 +111,11 @@ static void AddOwnPart(cMenuPage& page, uint32_t id)
     page.Field(TEXT_CHAT, game.typed.Text(), CHAT_LINE_LENGTH, Game_SendChat);
     page.Switch(TEXT_WATCH, game.members[game.ownSlot].watches, Game_SetWatching).Hint(TEXT_WATCH_HINT);
     if (id == PAGE_PAUSE && Drives())       // else his qualifying time would be lost
-        page.Button(TEXT_GIVE_UP, Game_AbandonRace).Hint(Game_IsSeriesAtStart() ? cLabel() : cLabel(TEXT_GIVE_UP_HINT));
+        page.Button(TEXT_GIVE_UP, [&page]
+        {
+            Game_NewMsgBox(page.Window(), Game_Text(TEXT_GIVE_UP), Game_Text(TEXT_REALLY_GIVE_UP), BOX_OK_CANCEL | BOX_DEFAULT_1,
+                           TEXT_GIVE_UP);
+        });
     else if (id == PAGE_PAUSE && !Game_IsRaceOver())
         AddNextTruck(page);
 }
