@@ -18,7 +18,7 @@ static const T_NETWORK_GAME& game = _OnlineBase.game;
 // Players agree on something and choose it at the same moment: to propose what is voted on already is a yes.
 static bool IsVotedOn(T_MENU_ACTION action, const std::string& text)
 {
-    return game.request.action == action && CompareNoCase(game.request.text, text.c_str()) == 0;
+    return game.request.action == action && (text.empty() || CompareNoCase(game.request.text, text.c_str()) == 0);
 }
 
 // What the host doesn't allow isn't offered; during a countdown or another vote the rest is greyed.

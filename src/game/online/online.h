@@ -28,12 +28,12 @@ enum T_MENU_ACTION : uint32_t
 {
     MENU_ACTION_START_FROM_PRACTICE = 178,
     MENU_ACTION_START               = 217,
-    MENU_ACTION_OTHER_LEVEL         = 232,      // its name is the request's text
+    MENU_ACTION_OTHER_LEVEL         = 232,      // the request's text names it
     MENU_ACTION_RESTART             = 234,
     MENU_ACTION_FREE_RUN            = 602,
     MENU_ACTION_QUALIFYING          = 603,
     MENU_ACTION_LOBBY               = 604,
-    MENU_ACTION_NEXT_LEVEL          = 663,
+    MENU_ACTION_NEXT_LEVEL          = 663,      // so does the host's proposal here
 };
 
 enum T_VOTE_CHOICE : int32_t

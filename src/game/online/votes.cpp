@@ -102,7 +102,7 @@ void OpenVote(T_PLAYER* proposer, uint32_t action, const char* text)
 
 bool IsForUnknownTrack(uint32_t action, const char* text)
 {
-    return action == MENU_ACTION_OTHER_LEVEL && !FindLevel(text);
+    return (text[0] || action == MENU_ACTION_OTHER_LEVEL) && !FindLevel(text);
 }
 
 const char* NextLevel()
@@ -117,11 +117,10 @@ bool Propose(T_PLAYER* proposer, uint32_t action, const char* text)
 {
     if (!MayPropose(action) || IsForUnknownTrack(action, text))
         return false;
-    if (action == MENU_ACTION_NEXT_LEVEL)
-        return Game_StartNetworkVote(proposer, MENU_ACTION_OTHER_LEVEL, NextLevel(), true);
     if (action == MENU_ACTION_RESTART && _GameBase.race.racesRun == 0)
         action = MENU_ACTION_START;
-    return Game_StartNetworkVote(proposer, action, action == MENU_ACTION_OTHER_LEVEL ? text : "", true);
+    const char* level = action == MENU_ACTION_NEXT_LEVEL ? NextLevel() : action == MENU_ACTION_OTHER_LEVEL ? text : "";
+    return Game_StartNetworkVote(proposer, action, level, true);
 }
 
 // A timed vote runs its time, unless everybody has spoken. When all who were for it have left, nobody wants it any more.
@@ -164,7 +163,7 @@ void Perform(const T_VOTE_REQUEST won)
 {
     if (GameLink.mode == GAME_MODE_CHAMPIONSHIP && Game_IsRaceOver())
         return BeginNextEvent();
-    if (won.action == MENU_ACTION_OTHER_LEVEL)
+    if (won.text[0])
         ChangeLevel(FindLevel(won.text)->name);
     else
         SetUpRun(FindAction(won.action)->stage);
@@ -321,6 +320,8 @@ void TakeProposal(int32_t from, CNetObject* event)
     {
         OpenVote(proposer, proposal.action, CleanPeerText(proposal.text).c_str());
         vote.duration = std::clamp(timeLeft, 0, vote.duration);     // it may have begun before this machine came
+        if (IsForUnknownTrack(request.action, request.text))
+            Announce(Game_FormatText(TEXT_NO_SUCH_TRACK, request.text));
     }
 }
 
