@@ -33,7 +33,7 @@ enum T_MENU_ACTION : uint32_t
     MENU_ACTION_FREE_RUN            = 602,
     MENU_ACTION_QUALIFYING          = 603,
     MENU_ACTION_LOBBY               = 604,
-    MENU_ACTION_NEXT_LEVEL          = 663,      // so does the host's proposal here
+    MENU_ACTION_NEXT_LEVEL          = 663,      // the host adds the track's name
 };
 
 enum T_VOTE_CHOICE : int32_t
