@@ -244,7 +244,7 @@ TEST(Zell, BindsTheNextKeyAndNotTheOneThatAskedForItAndGivesTheBindingsToNewPlay
     EXPECT_THAT(TextOf(_GameBase.players.active[1]->controllers), testing::HasSubstr("IOCMD_HORN,36"));
 }
 
-TEST(Zell, AGuestTakesAPadToTheRacePageAndNobodyGetsTheOthersTruckInHisPaint)
+TEST(Zell, AGuestSaysThatHeIsHereAndNobodyGetsTheOthersTruckInHisPaint)
 {
     const cToolInstallation installation("zell");
     cGameScope              game(installation, "", DisplayBackend::Null, "1024x768x32",
@@ -256,12 +256,9 @@ TEST(Zell, AGuestTakesAPadToTheRacePageAndNobodyGetsTheOthersTruckInHisPaint)
     Choose({PAGE_RACE});
     Step(TEXT_PLAYERS, 1);
     T_PLAYER* const guest = _GameBase.players.active[1];
-    Game_OfferPlayerDevice(guest, "Keyboard");
     game.machine.units[1].state.buttons = 1;
     game.Pass(3);
-    EXPECT_EQ(first->localPlayers, 2) << "the press was for the pad";
-    EXPECT_STREQ(Game_GetPlayerDevice(first)->name, "One");
-    EXPECT_STREQ(Game_GetPlayerDevice(guest)->name, "Two");
+    EXPECT_EQ(first->localPlayers, 2);
 
     const auto paintOf = [](const T_PLAYER* player) { return std::string(TextOf(player->objConfig->skin)); };
     TurnTab(1);

@@ -106,5 +106,5 @@ void FillLocalSlots(uint32_t count)
         Game_SetActivePlayer(nullptr, slot);
     players.active[0]->localPlayers = static_cast<uint16_t>(filled);
     players.activeCount = filled;
-    Game_ShareDevices(nullptr, SHARING_SEATS);
+    Game_ShareDevices();
 }

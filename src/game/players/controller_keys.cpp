@@ -61,19 +61,14 @@ void Game_SetMenuDevice(const char* name)
             BindControl(mapper, binding, &binding->buttons, control.command);
 }
 
-// On the page that seats the players, a guest's press takes a device or says that he is here. It isn't meant for the chosen row.
-static void OfferToPlayers(const t_device* device)
+// Alone, a player takes the device that he confirms a page with. Of those who share the screen only the first one counts the players: a
+// guest's press says that he is here.
+static void HearConfirmation(const t_device* device)
 {
-    cMenuPage*      page   = cMenuPage::Of(Game_CurrentPage());
-    const bool      seats  = page && page->SeatsPlayers();
-    const T_PLAYER* before = Game_DriverWith(device);
     if (Game_IsMenuOpen())
-        Game_ShareDevices(device, Game_IsLevelLoaded() ? SHARING_RACE : seats ? SHARING_SEATS : SHARING_PAGES);
-    const T_PLAYER* driver = Game_DriverWith(device);
-    if (!seats || !driver)
-        return;
-    page->Rebuild();        // it shows who has which
-    if (driver != Game_LocalPlayer() && (driver != before || page->IsCountChosen()))
+        Game_TakeDevice(device);
+    const cMenuPage* page = cMenuPage::Of(Game_CurrentPage());
+    if (page && page->IsCountChosen() && _GameBase.players.activeCount > 1 && Game_DriverWith(device) != Game_LocalPlayer())
         controllers.menuButtons |= BitOf(IOCMD_MENU_OK);
 }
 
@@ -98,7 +93,7 @@ static uint32_t ReadMenuButtons()
         RefreshDeviceBinding(binding);
         held |= binding->buttons;
         if (binding->buttons & ~before & TAKE_PAD && binding->device->kind == uint16_t(ControllerKind::Pad))
-            OfferToPlayers(binding->device);
+            HearConfirmation(binding->device);
     }
 
     // A key that waits may be newer than the device's last refresh, and close the page or the chat line at once.
@@ -111,7 +106,7 @@ static uint32_t ReadMenuButtons()
     if (keyboard && GetDeviceValue(keyboard, ENTER_SCAN_CODE))
         held |= ENTER;
     if (held & ~controllers.menuButtons & ENTER && !IsAtField())
-        OfferToPlayers(keyboard);
+        HearConfirmation(keyboard);
     return held;
 }
 

@@ -6,6 +6,7 @@
 #include "game/game_base.h"
 #include "host/input/input.h"
 #include "vehicles/car.h"
+#include "vehicles/input/device_mapper.h"
 
 using Owners  = std::span<const T_DEVICE_OWNER>;
 using Devices = std::span<const t_device* const>;
@@ -48,26 +49,6 @@ static ptrdiff_t CountFreeControllers(Owners owners, Devices devices)
     });
 }
 
-// A player who confirms a page with a pad expects to drive with it. So does one with the keyboard, unless it only stands beside his wheel.
-// On a shared screen the device is for a player who has lost his, or for one who makes do with the keyboard: the others drive with what
-// they have, whoever confirms the pages. A free pad may also be part of somebody's "all controllers".
-static void Take(const t_device* pressed, std::span<T_DEVICE_OWNER> owners, T_SHARING sharing)
-{
-    auto taker = owners.begin();
-    if (sharing != SHARING_PAGES && owners.size() > 1)
-    {
-        taker = std::ranges::find_if(owners, IsDeviceAway, &T_DEVICE_OWNER::device);
-        if (taker == owners.end() && !AreMerged(owners))
-            taker = std::ranges::find_if(owners, [](const auto& owner) { return IsKeyboard(owner.device) && !owner.hasChosenIt; });
-        if (taker == owners.end() && sharing == SHARING_SEATS)
-            taker = owners.begin();
-    }
-    if (taker == owners.end() || taker->hasChosenIt || !IsFree(pressed, owners))
-        return;
-    if (!IsKeyboard(pressed) || IsKeyboard(taker->device) || IsPad(taker->device) || IsDeviceAway(taker->device))
-        taker->device = pressed;
-}
-
 // Players who have chosen their device come first. The others expect a free pad before the keyboard. Beside a player who drives with all
 // controllers as one they get no wheel, which has no pedals before somebody binds them, and not the last pad.
 static const t_device* DeviceAtSeat(size_t seat, Owners owners, Devices devices)
@@ -85,19 +66,17 @@ static const t_device* DeviceAtSeat(size_t seat, Owners owners, Devices devices)
 
     if (seat == 0 ? IsFree(own, others) : isOpen(own))
         return own;
+    std::ranges::copy(owners.subspan(seat + 1), std::back_inserter(others));       // a player who has lost his takes nobody's
     auto found = std::ranges::find_if(devices, [&](const t_device* device) { return IsPad(device) && isOpen(device); });
     if (found == devices.end())
         found = std::ranges::find_if(devices, isOpen);
     return found == devices.end() ? own : *found;
 }
 
-std::vector<T_DEVICE_OWNER> ShareDevices(std::vector<T_DEVICE_OWNER> owners, Devices devices, const t_device* pressed, T_SHARING sharing)
+std::vector<T_DEVICE_OWNER> ShareDevices(std::vector<T_DEVICE_OWNER> owners, Devices devices)
 {
-    if (pressed)
-        Take(pressed, owners, sharing);
-    else
-        for (size_t seat = 0; seat < owners.size(); ++seat)
-            owners[seat].device = DeviceAtSeat(seat, owners, devices);
+    for (size_t seat = 0; seat < owners.size(); ++seat)
+        owners[seat].device = DeviceAtSeat(seat, owners, devices);
     return owners;
 }
 
@@ -182,12 +161,73 @@ static std::vector<T_DEVICE_OWNER> OwnersHere()
     return owners;
 }
 
-void Game_ShareDevices(const t_device* pressed, T_SHARING sharing)
+void Game_ShareDevices()
 {
-    const std::vector<T_DEVICE_OWNER> before = OwnersHere(), after = ShareDevices(before, Game_DrivingDevices(), pressed, sharing);
+    const std::vector<T_DEVICE_OWNER> before = OwnersHere(), after = ShareDevices(before, Game_DrivingDevices());
     for (size_t i = 0; i < after.size(); ++i)
         if (after[i].device != before[i].device)
             Game_OfferPlayerDevice(PlayersHere()[i], after[i].device->name);
+}
+
+// A player who confirms a page with a pad expects to drive with it. So does one with the keyboard, unless it only stands beside his wheel.
+void Game_TakeDevice(const t_device* pressed)
+{
+    const std::vector<T_DEVICE_OWNER> owners = OwnersHere();
+    if (owners.size() != 1 || owners[0].hasChosenIt || owners[0].device == pressed)
+        return;
+    if (!IsKeyboard(pressed) || IsKeyboard(owners[0].device) || IsPad(owners[0].device))
+        Game_OfferPlayerDevice(Game_LocalPlayer(), pressed->name);
+}
+
+static bool IsMoved(const t_device* device, std::initializer_list<uint16_t> controls, float travel)
+{
+    const T_DEVICE_BINDING* binding = FindDeviceBinding(FindDeviceMapper(CAR_MAPPER), device->name, 0);
+    return binding && !IsDeviceAway(device) && std::ranges::any_of(controls, [=](uint16_t control)
+    {
+        const T_BINDING_ENTRY* entry = FindDeviceMapperEntry(binding, control);
+        return entry && ReadControlTravel(entry) > travel;
+    });
+}
+
+// Beside a player who drives with all controllers as one, only the keyboard is spare.
+static const t_device* FindSpareThatAccelerates(Owners owners)
+{
+    constexpr float MOST = 0.6f;        // a pedal that was never moved may tell the middle
+    const auto drivesWithAll = [](const t_device* device) { return Game_IsMergedDevice(device) && Game_HasThrottle(device); };
+    const bool areInUse      = std::ranges::any_of(owners, drivesWithAll, &T_DEVICE_OWNER::device);
+    for (const t_device* device : Game_DrivingDevices())
+    {
+        const bool isSpare = IsFree(device, owners) && !Game_IsMergedDevice(device) && (!areInUse || IsKeyboard(device));
+        if (isSpare && IsMoved(device, {IOCMD_ACCELERATE}, MOST))
+            return device;
+    }
+    return nullptr;
+}
+
+// So a truck obeys whoever wants to drive it, whatever the pages say. Once its driver has touched his device, no other takes it away.
+void Game_GiveUntouchedTrucks(bool canDrive)
+{
+    constexpr uint32_t TOUCHED = UINT32_MAX, LONG_ENOUGH = 60;      // frames: a second
+    constexpr float    LITTLE  = 0.2f;
+    if (!canDrive)
+        return players.controllers.untouchedFrames.fill(0);
+
+    const cSemaphoreLock         lock(&DynamicsWorld->lock);
+    const std::vector<T_PLAYER*> here = PlayersHere();
+    for (size_t i = 0; i < here.size(); ++i)
+    {
+        const t_device* own    = Game_GetPlayerDevice(here[i]);
+        uint32_t&       frames = players.controllers.untouchedFrames[i];
+        if (!own || !here[i]->car)
+            continue;
+        if (IsMoved(own, {IOCMD_ACCELERATE, IOCMD_BRAKE, IOCMD_TURN}, LITTLE))
+            frames = TOUCHED;
+        else if (frames != TOUCHED && !here[i]->car->autopilotDrives)
+            ++frames;
+        if (IsDeviceAway(own) || (frames != TOUCHED && frames > LONG_ENOUGH))
+            if (const t_device* spare = FindSpareThatAccelerates(OwnersHere()))
+                Game_OfferPlayerDevice(here[i], spare->name);
+    }
 }
 
 void Game_FollowDevices()

@@ -1,5 +1,5 @@
-// Which player drives with which device: with the one that he has chosen, or else with the pad or keyboard that he last confirmed a page
-// with. While that one is away he drives with another.
+// Which player drives with which device: with the one that he has chosen or that he drove with last. While that one is away he drives with
+// another. A truck that nobody has touched since the start goes to whoever accelerates with a free device.
 #pragma once
 
 #include <span>
@@ -15,20 +15,13 @@ struct T_DEVICE_OWNER
     bool            hasChosenIt;    // and it is there: nobody gives him another
 };
 
-enum T_SHARING
-{
-    SHARING_SEATS,      // on the page that seats the players
-    SHARING_PAGES,      // on other pages: those who sat beside the first player may be gone
-    SHARING_RACE,
-};
-
-// Says who has what after somebody has confirmed a page with a device. Without one all have just sat down. The first player comes first,
-// and the devices are all that this machine knows.
-std::vector<T_DEVICE_OWNER> ShareDevices(std::vector<T_DEVICE_OWNER> owners, std::span<const t_device* const> devices,
-                                         const t_device* pressed, T_SHARING sharing);
+// Says who has what when all have just sat down. The first player comes first, and the devices are all that this machine knows.
+std::vector<T_DEVICE_OWNER> ShareDevices(std::vector<T_DEVICE_OWNER> owners, std::span<const t_device* const> devices);
 
 // --- The players of this machine
-void      Game_ShareDevices(const t_device* pressed, T_SHARING sharing);
+void      Game_ShareDevices();
+void      Game_TakeDevice(const t_device* pressed);                     // which confirms a page, and is for a player who is alone
+void      Game_GiveUntouchedTrucks(bool canDrive);                      // in each frame
 void      Game_TakeOverDevice(T_PLAYER* player, const T_PLAYER* previous);      // who sat there before. His own choice stays
 void      Game_FollowDevices();                                         // after a controller was lost or has come back
 void      Game_PollPlayerDevices();                                     // after a change of an active player or of his device

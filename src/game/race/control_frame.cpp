@@ -3,6 +3,7 @@
 #include "dynamics/world.h"
 #include "exec/exec_base.h"
 #include "game/game_options.h"
+#include "game/players/device_owners.h"
 #include "game/race/race_internal.h"
 #include "picasso/picasso_base.h"
 #include "vehicles/autopilot/placement.h"
@@ -197,10 +198,17 @@ static bool IsWorldHeld()
 
 // --- The two ticks
 
+static bool CanPlayersDrive()
+{
+    return HasGameFlag(GAME_RACE_RUNS) && !HasGameFlag(GAME_COUNTDOWN | GAME_REPLAYING) && !_GameBase.views.arePagesOpen;
+}
+
 void Game_PreMainTick(t_Handler* task)
 {
-    if (HasGameFlag(GAME_UP))
-        RunHooks(static_cast<T_GAME_TASK*>(task));
+    if (!HasGameFlag(GAME_UP))
+        return;
+    Game_GiveUntouchedTrucks(CanPlayersDrive());
+    RunHooks(static_cast<T_GAME_TASK*>(task));
 }
 
 void Game_MainTick(t_Handler* task)

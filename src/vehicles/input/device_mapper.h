@@ -125,5 +125,6 @@ void ForgetMapperTargets(const void* start, size_t size);
 
 // --- Reading
 int32_t MapAxisValue(const T_BINDING_ENTRY* entry, int32_t raw, int32_t lower, int32_t upper);
+float   ReadControlTravel(const T_BINDING_ENTRY* entry);            // from 0 at rest to 1. The target stays as it is
 int32_t UpdateBindingEntry(const T_BINDING_ENTRY* entry, void* user);      // writes the target, and gives the value
 void    RefreshDeviceBinding(const T_DEVICE_BINDING* binding);

@@ -1,4 +1,6 @@
 // From the raw values of a device's elements to the values of the controls. A raw value is negative for an axis.
+#include <cmath>
+
 #include "dynamics/device/device.h"
 #include "vehicles/input/device_mapper.h"
 
@@ -47,6 +49,14 @@ static bool IsPairKeyDown(const T_BINDING_ENTRY* entry, T_ELEMENT_POSITION posit
 {
     const uint16_t element = entry->elements[position];
     return element != 0 && element != NO_ELEMENT && GetDeviceValue(entry->device, element) > 0;
+}
+
+float ReadControlTravel(const T_BINDING_ENTRY* entry)
+{
+    const int32_t raw = ReadMainElement(entry);
+    if (raw < 0)
+        return std::abs(float(MapMainAxis(entry, raw)) / float(entry->control->maximum));
+    return raw != 0 || IsPairKeyDown(entry, ELEMENT_LEFT) || IsPairKeyDown(entry, ELEMENT_RIGHT);
 }
 
 static int32_t ReadButtonEntry(const T_BINDING_ENTRY* entry)

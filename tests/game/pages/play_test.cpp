@@ -404,7 +404,7 @@ TEST(Play, AGuestWhoConfirmsAfterALookAtHisMedalsKeepsHisPad)
     Step(PAGE_PLAYER, 1);
     Step(PAGE_PLAYER, -1);
     Choose({GAME_TEXT_BACK});
-    Game_ShareDevices(FindDevice("Two"), SHARING_PAGES);
+    Game_TakeDevice(FindDevice("Two"));
     EXPECT_STREQ(Game_GetPlayerDevice(Game_LocalPlayer())->name, "One");
     ASSERT_TRUE(_GameBase.players.active[1]);
     EXPECT_STREQ(Game_GetPlayerDevice(_GameBase.players.active[1])->name, "Two");
@@ -561,29 +561,6 @@ TEST(Play, WhoseControllerIsLostDrivesWithAFreeOneAndHasHisOwnBackAtOnce)
     EXPECT_EQ(drivesWith(1), "Two") << "nobody says whose the keyboard is";
     EXPECT_EQ(drivesWith(0), "One");
 
-    // A controller goes only to a player who has none, whoever confirms the pages of the pause.
-    constexpr uint8_t ENTER_KEY = 0x1C;
-    const auto        confirm   = [&game]
-    {
-        game.Hold(ENTER_KEY);
-        game.Drive(2);
-        game.Hold(ENTER_KEY, false);
-        game.Drive(2);
-    };
-    game.Key(KEY_ESCAPE);
-    confirm();
-    EXPECT_EQ(drivesWith(1), "Keyboard");
-    plug(1, true);
-    EXPECT_EQ(drivesWith(1), "Two");
-    Game_LocalPlayer()->deviceChosen = false;
-    confirm();
-    EXPECT_EQ(drivesWith(0), "One");
-
-    // A pad that nobody had at the start is for a player who makes do with the keyboard.
-    Game_OfferPlayerDevice(Game_LocalPlayer(), "Keyboard");
-    EXPECT_EQ(drivesWith(0), "Keyboard");
-    Press(game, 0, PAD_A);
-    EXPECT_EQ(drivesWith(0), "One");
     game.Key(KEY_ESCAPE);
     ASSERT_EQ(Game_CurrentPageId(), PAGE_PAUSE);
 
@@ -596,56 +573,77 @@ TEST(Play, WhoseControllerIsLostDrivesWithAFreeOneAndHasHisOwnBackAtOnce)
     }
 }
 
-TEST(Play, AGuestWhoTakesAPadToTheRacePageLeavesTheFirstPlayerHis)
+// Whatever the pages say: a mother may work them for two children. A little brother who plays along on a spare pad takes no truck away.
+TEST(Play, ATruckThatNobodyHasTouchedSinceTheStartGoesToWhoeverAccelerates)
+{
+    constexpr uint8_t       UP_KEY = 0xC8;
+    const cGameInstallation installation;
+    cGameScope              game(installation, "-NUMAI 0 -NOCHECKPOINT", DisplayBackend::Null, "1024x768x32",
+                                 {{.name = "One", .kind = ControllerKind::Pad}, {.name = "Two", .kind = ControllerKind::Pad}});
+    const auto hold = [&game](uint32_t unit, bool isDown)
+    {
+        constexpr int32_t CENTRE = 32768, FULL = 65535;
+        game.machine.units[unit].state.axes = {CENTRE, CENTRE, 0, CENTRE, CENTRE, isDown ? FULL : 0};
+        game.Drive(70);
+    };
+    const auto drivers = []
+    {
+        std::string names;
+        for (uint32_t slot = 0; slot < 2; ++slot)
+            names += std::string(_GameBase.players.active[slot]->car->device.device->name) + ' ';
+        return names;
+    };
+    FillLocalSlots(2);
+    Game_LocalPlayer()->mode = GAME_MODE_FREE_DRIVE;
+    Choose({PAGE_RACE, TEXT_START});
+    hold(0, false);
+    EXPECT_EQ(drivers(), "Keyboard One ");
+    hold(0, true);
+    hold(1, true);
+    EXPECT_EQ(drivers(), "Two One ");
+    hold(0, false);
+    hold(1, false);
+    game.Hold(UP_KEY);
+    game.Drive(70);
+    EXPECT_EQ(drivers(), "Two One ");
+
+    // It is for a driver who has lost his own, or who paused and goes on with it.
+    game.machine.units[1].plugged = false;
+    game.Drive(2);
+    EXPECT_EQ(drivers(), "Keyboard One ");
+    game.machine.units[1].plugged = true;
+    game.Drive(2);
+    EXPECT_EQ(drivers(), "Two One ");
+    for (int press = 0; press < 2; ++press)
+    {
+        game.Key(KEY_ESCAPE);
+        game.Drive(2);
+    }
+    game.Drive(70);
+    EXPECT_EQ(drivers(), "Keyboard One ");
+}
+
+TEST(Play, OnlyTheFirstPlayersPressCountsThePlayers)
 {
     const cGameInstallation installation;
     cGameScope              game(installation, "", DisplayBackend::Null, "1024x768x32",
-                                 {{.name = "One", .kind = ControllerKind::Pad}, {.name = "Two", .kind = ControllerKind::Pad}});
+                                 {{.name = "One", .kind = ControllerKind::Pad}, {.name = "Two", .kind = ControllerKind::Pad},
+                                  {.name = "Spare", .kind = ControllerKind::Pad}});
     Game_OfferPlayerDevice(Game_LocalPlayer(), "One");
     FillLocalSlots(2);
     T_PLAYER* const guest = _GameBase.players.active[1];
-    Game_OfferPlayerDevice(guest, "Keyboard");
     Choose({PAGE_RACE});
     GoToRow(TEXT_PLAYERS);
-    Press(game, 1, PAD_A);
-    EXPECT_EQ(Game_LocalPlayer()->localPlayers, 2) << "the press was for the pad";
-    EXPECT_STREQ(Game_GetPlayerDevice(Game_LocalPlayer())->name, "One");
-    EXPECT_STREQ(Game_GetPlayerDevice(guest)->name, "Two");
-    Press(game, 1, PAD_A);
-    EXPECT_EQ(Game_LocalPlayer()->localPlayers, 2) << "it is his already";
-    Step(TEXT_DEVICE, -2);
-    EXPECT_STREQ(Game_GetPlayerDevice(guest)->name, "Keyboard") << "the row shows what he has been given";
-    Step(TEXT_DEVICE, -1);
-    EXPECT_STREQ(Game_GetPlayerDevice(guest)->name, "Two") << "nobody has bound all controllers as one";
-    Step(TEXT_DEVICE, 1);
-
-    // By now he has chosen the keyboard.
-    GoToRow(TEXT_LAPS);
-    Press(game, 1, PAD_A);
-    EXPECT_STREQ(Game_GetPlayerDevice(Game_LocalPlayer())->name, "Two");
-
-    // Elsewhere who sat beside the first player may long be gone.
-    Game_OfferPlayerDevice(guest, "Keyboard");
-    game.Key(KEY_ESCAPE);
-    GoToRow(PAGE_OPTIONS);
+    for (const uint32_t unit : {1u, 2u})
+        Press(game, unit, PAD_A);
+    EXPECT_EQ(Game_LocalPlayer()->localPlayers, 2);
     Press(game, 0, PAD_A);
-    EXPECT_STREQ(Game_GetPlayerDevice(Game_LocalPlayer())->name, "One");
-}
-
-TEST(Play, AGuestTakesHisPadWhileTheFirstPlayersButtonIsStillDown)
-{
-    const cGameInstallation installation;
-    cGameScope              game(installation, "", DisplayBackend::Null, "1024x768x32",
-                                 {{.name = "One", .kind = ControllerKind::Pad}, {.name = "Two", .kind = ControllerKind::Pad}});
-    Game_OfferPlayerDevice(Game_LocalPlayer(), "One");
-    FillLocalSlots(2);
-    Game_OfferPlayerDevice(_GameBase.players.active[1], "Keyboard");
-    Choose({PAGE_RACE});
-    GoToRow(TEXT_LAPS);
-    game.machine.units[0].state.buttons = PAD_A;
-    game.Pass(3);
-    Press(game, 1, PAD_A);
-    EXPECT_STREQ(Game_GetPlayerDevice(_GameBase.players.active[1])->name, "Two");
+    EXPECT_EQ(Game_LocalPlayer()->localPlayers, 3);
+    Step(TEXT_PLAYERS, -1);
+    Step(TEXT_DEVICE, -2);
+    EXPECT_STREQ(Game_GetPlayerDevice(guest)->name, "Keyboard");
+    Step(TEXT_DEVICE, -1);
+    EXPECT_STREQ(Game_GetPlayerDevice(guest)->name, "Spare") << "nobody has bound all controllers as one";
 }
 
 TEST(Play, TwoPadsOfOneMakeAreToldApartWhateverTheirNameIs)

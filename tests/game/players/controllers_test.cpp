@@ -68,6 +68,8 @@ TEST_F(Controllers, APadLeadsThroughThePagesAndBecomesTheDevice)
 
     KeysOf(game, 0);
     Game_LocalPlayer()->deviceChosen = false;       // as with the next player, who found it there
+    Game_TakeDevice(FindDevice("Keyboard"));
+    EXPECT_EQ(Game_GetPlayerDevice(Game_LocalPlayer()), FindDevice("Wheel")) << "beside which it stands";
     KeysOf(game, PAD_A);
     EXPECT_EQ(Game_GetPlayerDevice(Game_LocalPlayer()), FindDevice("A pad"));
 }
