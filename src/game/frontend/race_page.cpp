@@ -185,7 +185,7 @@ static void CreateRacePage(cMenuPage& page)
     T_PLAYER* player = Game_LocalPlayer();
     ValidateChoices(player);
     FillLocalSlots(std::min<uint32_t>(player->localPlayers, Game_CountPlayers()));
-    page.SeatPlayers(TEXT_PLAYERS);
+    page.CountPlayersIn(TEXT_PLAYERS);
 
     const auto launch = [&page, player](T_RUN_STAGE stage)
     {

@@ -98,7 +98,7 @@ public:
     void EachFrame(std::function<void()> function) { m_eachFrame = std::move(function); }
     void PlaceRows(std::function<T_RPOS()> place) { m_placeRows = std::move(place); }   // of a page without a panel
     void SmallRows() { m_hasSmallRows = true; }         // whatever its flags say
-    void SeatPlayers(cLabel row) { m_seats = std::move(row); }      // who race on one screen: it counts them
+    void CountPlayersIn(cLabel row) { m_countRow = std::move(row); }     // those who share the screen
     void Rebuild() { m_isStale = true; }                // before the next key or frame
     void GiveTimeToRead();                              // it came unasked: what is pressed at once was meant for something else
     void Refuse(uint32_t notice);                       // the sound and a timed notice
@@ -116,7 +116,7 @@ public:
     const cPageRow*             ChosenRow() const;
     bool                        IsEditing() const { return m_edited.has_value(); }
     const std::string&          EditedText() const { return m_edited->Text(); }
-    bool                        IsCountChosen() const { return !m_seats.empty() && ChosenRow() && ChosenRow()->Label() == m_seats; }
+    bool                        IsCountChosen() const { return !m_countRow.empty() && ChosenRow() && ChosenRow()->Label() == m_countRow; }
     bool                        FillsSide() const { return m_hasList || m_drawSide; }
 
     // The page lives until the display pass in which its window closes has ended.
@@ -191,7 +191,7 @@ private:
     std::deque<cPageRow>               m_rows;              // those of the panel, then the lines
     T_STRIP                            m_panel, m_list;
     cTable                             m_table;             // the list's columns
-    cLabel                             m_subtitle, m_seats;
+    cLabel                             m_subtitle, m_countRow;
     std::function<void(const T_RPOS&)> m_drawSide;
     std::function<void()>              m_drawBehind, m_onBack, m_eachFrame;
     std::function<T_RPOS()>            m_placeRows;

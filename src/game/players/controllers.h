@@ -35,7 +35,7 @@ struct T_CONTROLLERS
     uint32_t                     menuButtons;       // of all controllers in the last keyboard pass: bit n is command n
     T_KEY_REPEAT                 repeat;            // of the arrows
     uint32_t                     lossesAndReturns;  // that have been followed
-    std::array<uint32_t, LOCAL_SLOTS> untouchedFrames;     // since the start or a pause, in which the active players could have driven
+    std::array<uint32_t, LOCAL_SLOTS> untouchedFrames;  // since the start or a pause, in which each player here could have driven
     bool                         captured;          // a page waits for an element to bind: no keys are posted
     uint8_t                      slipped;           // passes left in which the rest of a slip on the cross is no press
 };

@@ -204,7 +204,8 @@ static const t_device* FindSpareThatAccelerates(Owners owners)
     return nullptr;
 }
 
-// So a truck obeys whoever wants to drive it, whatever the pages say. Once its driver has touched his device, no other takes it away.
+// A truck obeys whoever wants to drive it, whatever the pages say: it goes to a spare device that accelerates when its driver's is lost, or
+// when he has touched nothing for a second since the start or a pause. Once he has, no other takes it away.
 void Game_GiveUntouchedTrucks(bool canDrive)
 {
     constexpr uint32_t TOUCHED = UINT32_MAX, LONG_ENOUGH = 60;      // frames: a second

@@ -220,7 +220,7 @@ void ZellCarPage(cMenuPage& page)
 static void ZellGamePage(cMenuPage& page)
 {
     Zell->lobby.Leave();
-    page.SeatPlayers(TEXT_PLAYERS);
+    page.CountPlayersIn(TEXT_PLAYERS);
     ShowTabs(page, PAGE_RACE, {{Say(SAY_SETUP), ZellSetupPage, nullptr, ICON_OPTIONS},
                                {PAGE_TRUCK, ZellCarChooser, ZellClearChooser, ICON_TRUCK},
                                {TEXT_TRACK, ZellLevelChooser, nullptr, ICON_TRACK},
