@@ -1,6 +1,7 @@
 // Names and paths of resources, for the sources of the resource system.
 #pragma once
 
+#include <cstdint>
 #include <string>
 
 struct T_RESOURCE_HANDLER;
