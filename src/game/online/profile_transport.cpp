@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <utility>
-#include <vector>
 
 #include "exec/exec_base.h"
 #include "exec/file/crypt.h"
@@ -89,10 +88,22 @@ int32_t ProfileTransport::Request(const char* command, std::initializer_list<std
     return m_client.SSLClientSend(text.data(), text.size(), data.data(), data.size());
 }
 
-std::span<const uint8_t> ProfileTransport::Answer() const
+std::vector<uint8_t> ProfileTransport::Answer() const
 {
     const std::string& answer = m_client.GetAnswer();
-    return std::span(reinterpret_cast<const uint8_t*>(answer.data()), answer.size()).subspan(answer.empty() ? 0 : 1);
+    return {answer.begin() + !answer.empty(), answer.end()};
+}
+
+std::vector<std::string> ProfileTransport::AnswerFields() const
+{
+    std::vector<std::string> fields;
+    std::string              field;
+    for (const uint8_t byte : Answer())
+        if (byte == '|')
+            fields.push_back(std::exchange(field, ""));
+        else
+            field += static_cast<char>(byte);
+    return fields;
 }
 
 int32_t ProfileTransport::KeepBundle()

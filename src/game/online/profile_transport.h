@@ -11,6 +11,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "network/online/ssl_client.h"
 
@@ -48,7 +49,8 @@ public:
 
     // The answer's status. ONLINE_NOT_SENT for a field that holds one of the two separators.
     int32_t Request(const char* command, std::initializer_list<std::string_view> fields, std::span<const uint8_t> data = {});
-    std::span<const uint8_t> Answer() const;        // behind the status
+    std::vector<uint8_t>     Answer() const;        // behind the status
+    std::vector<std::string> AnswerFields() const;  // each closed by "|"
     int32_t                  KeepBundle();          // the answer, as this account's
 
     T_ACCOUNT account;          // with whose bundle it connects, when the user's folder has one that its password opens
