@@ -49,15 +49,6 @@ int32_t TakeWorldRecords(int32_t status, std::span<const uint8_t> block, const c
     return status;
 }
 
-std::vector<T_RANKING_LINE> ReadRanking(const std::vector<std::string>& fields)
-{
-    std::vector<T_RANKING_LINE> lines;
-    for (size_t i = 0; i + 2 < fields.size(); i += 3)
-        lines.push_back({ParseULong(fields[i].c_str()), CleanPeerText(fields[i + 1].substr(0, NET_TEXT_SIZE)),
-                         ParseULong(fields[i + 2].c_str())});
-    return lines;
-}
-
 int32_t RequestRanking(T_PROFILE_CLIENT* client, const T_PLAYER* player, T_RANKING_KIND kind, const char* level,
                        uint32_t first, uint32_t count)
 {
@@ -71,10 +62,23 @@ int32_t RequestRanking(T_PROFILE_CLIENT* client, const T_PLAYER* player, T_RANKI
 }
 }
 
+std::vector<T_RANKING_LINE> ReadRanking(const std::vector<std::string>& fields)
+{
+    std::vector<T_RANKING_LINE> lines;
+    for (size_t i = 0; i + 2 < fields.size(); i += 3)
+        lines.push_back({ParseULong(fields[i].c_str()), CleanPeerText(fields[i + 1].substr(0, NET_TEXT_SIZE)),
+                         ParseULong(fields[i + 2].c_str())});
+    return lines;
+}
+
 // --- The account
 
 bool Game_SetProfileAccount(T_PROFILE_CLIENT* client, const T_ACCOUNT& account)
 {
+    const bool isAnother = !client->kept.name.empty() && client->kept.name != account.name;
+    for (T_PLAYER* player : _GameBase.players.local)
+        if (isAnother && player->account != ACCOUNT_LEFT)
+            player->account = ACCOUNT_NEVER;
     client->kept = client->transport.account = account;
     return client->transport.SavePass();
 }

@@ -25,6 +25,8 @@ struct T_RANKING_LINE
     uint32_t    value;      // points or milliseconds
 };
 
+std::vector<T_RANKING_LINE> ReadRanking(const std::vector<std::string>& fields);
+
 struct T_PROFILE_CLIENT
 {
     ProfileTransport            transport;

@@ -30,7 +30,7 @@ int32_t RequestOf(ProfileTransport& transport, const char* command, const std::s
 
 // --- Taking
 
-// He may have got another name here or there.
+// He may have got another name here, which the service has yet to hear of, or on another computer.
 void CompareNames(T_PLAYER_EXCHANGE* exchange, T_PLAYER* player, const std::string& nameThere)
 {
     const bool isMember = std::exchange(player->account, ACCOUNT_MEMBER) == ACCOUNT_MEMBER;
@@ -122,14 +122,6 @@ std::vector<uint8_t> StoredFormOf(const T_PLAYER* player)
 
 // --- Sending
 
-uint32_t PlaceOf(const std::string& name, const std::vector<std::string>& ranking)
-{
-    for (size_t i = 0; i + 2 < ranking.size(); i += 3)
-        if (ranking[i + 1] == name)
-            return ParseULong(ranking[i].c_str());
-    return 0;
-}
-
 int32_t SendPlayer(ProfileTransport& transport, T_SENT_PLAYER* player)
 {
     const T_ACCOUNT& account = transport.account;
@@ -141,7 +133,8 @@ int32_t SendPlayer(ProfileTransport& transport, T_SENT_PLAYER* player)
         result = RequestOf(transport, "UPLOAD_RECORDS", player->nameThere, player->records);
     player->hasArrived = result == PROFILE_DONE;
     if (player->hasArrived && transport.Request("SCORE_RANKING", {player->nameThere}) == PROFILE_DONE)
-        player->place = PlaceOf(player->nameThere, transport.AnswerFields());
+        for (const T_RANKING_LINE& line : ReadRanking(transport.AnswerFields()))
+            player->place = line.name == player->nameThere ? line.place : player->place;
     return result;
 }
 }
@@ -191,7 +184,8 @@ void TakePlayers(T_PLAYER_EXCHANGE* exchange)
             players.push_back(player);
 
     exchange->isPutOff = exchange->takesNew && !exchange->mayReplace;
-    bool                                   isSaved = true;
+    const uint32_t                         playersBefore = Game_CountPlayers();
+    bool                                   isSaved       = true;
     std::map<const T_PLAYER*, std::string> namesThere;
     for (const T_FETCHED_PLAYER& fetched : exchange->fetched)
         if (T_PLAYER* player = TakePlayer(exchange, fetched))
@@ -200,7 +194,7 @@ void TakePlayers(T_PLAYER_EXCHANGE* exchange)
             exchange->isWhole &= fetched.records.empty() || RestoreRecordsFromConfig(fetched.records, false, player, false);
             isSaved &= Game_SaveRecords(player);
         }
-    if (!namesThere.empty())
+    if (Game_CountPlayers() > playersBefore)
         RemovePlaceholder();
     std::erase_if(players, [&](T_PLAYER* player) { return !namesThere.contains(player) && !IsToBeSent(exchange, player); });
 

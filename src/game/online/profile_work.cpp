@@ -40,6 +40,12 @@ void ExchangeSoon(const T_PLAYER* player)
     work->waiting.insert(player->name);
 }
 
+std::set<std::string> TakeWaiting()
+{
+    const std::scoped_lock guard(work->waitingLock);
+    return std::exchange(work->waiting, {});
+}
+
 void Run(int32_t (*request)(ProfileTransport&, T_PLAYER_EXCHANGE*), std::function<void(int32_t)> whenDone)
 {
     ProfileTransport& transport = work->client.transport;
@@ -91,8 +97,7 @@ void TakeAndSend(int32_t result)
 
 void BeginExchange()
 {
-    const std::scoped_lock      guard(work->waitingLock);
-    const std::set<std::string> waiting  = std::exchange(work->waiting, {});
+    const std::set<std::string> waiting  = TakeWaiting();
     const bool                  isForAll = work->isPutOff && MayReplacePlayers();
     if (waiting.empty() && !isForAll)
         return;
