@@ -170,7 +170,7 @@ private:
         const auto                     index = static_cast<int32_t>(std::ranges::find(names, m_palettes.Name()) - names.begin());
         m_page.Choice(SKIN_TEXT_PALETTE, {names.begin(), names.end()}, index,
                       [this, names](int32_t chosen) { Report(m_palettes.Open(names[static_cast<size_t>(chosen)])); });
-        m_page.Field(SKIN_TEXT_NAME, m_palettes.Name(), LONGEST_NAME, [this](const std::string& name) { Report(m_palettes.Rename(name)); })
+        m_page.Field(GAME_TEXT_NAME, m_palettes.Name(), LONGEST_NAME, [this](const std::string& name) { Report(m_palettes.Rename(name)); })
             .Enable(m_palettes.CanRename());
         m_page.PlaceRows([]
         {
