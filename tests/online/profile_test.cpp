@@ -311,6 +311,14 @@ TEST_F(SentPlayer, ARecordThatIsStoredWhileThePlayerIsBeingSentIsSentNextTime)
     EXPECT_EQ(LapOf("Ann")->type, RECORD_NEW);
 }
 
+TEST_F(SentPlayer, KeepsHisSettingsHereWhenHeIsFetched)
+{
+    T_PLAYER* ann = Game_LocalPlayer();
+    ann->country  = 7;
+    EXPECT_EQ(Game_DownloadAllProfiles(Game_ProfileClient(), ACCOUNT), 1);
+    EXPECT_EQ(std::pair(Game_FindPlayer("Ann"), ann->country), std::pair(ann, uint16_t{7}));
+}
+
 TEST_F(SentPlayer, ARaceCountsBesideThatOfAnotherComputer)
 {
     T_PLAYER*                player = Game_LocalPlayer();
@@ -341,6 +349,15 @@ TEST_F(SentPlayer, ANewNameFollowsAPlayerWhoIsBeingSent)
     EXPECT_TRUE(Arrives("RENAME_PROFILE", "Bob", "Bobby|"));
 }
 
+TEST_F(SentPlayer, ANewNameThatTheServiceRefusesKeepsNoRaceFromTheAccount)
+{
+    service.refusal = -59;
+    service.refused = "RENAME_PROFILE";
+    Game_RenamePlayer(Game_LocalPlayer(), "Eve", true);
+    EXPECT_TRUE(Arrives("UPLOAD_PROFILE"));
+    EXPECT_STREQ(Game_LocalPlayer()->name, "Eve");
+}
+
 TEST_F(SentPlayer, WhatTheServiceMissesIsSentAtTheNextStart)
 {
     cRaceScope::Launch({.mode = GAME_MODE_TIME_TRIAL, .laps = 3});
@@ -354,7 +371,7 @@ TEST_F(SentPlayer, WhatTheServiceMissesIsSentAtTheNextStart)
     service.TakeRequests();
     game.OpenGame();
     EXPECT_TRUE(Arrives("UPLOAD_RECORDS"));
-    EXPECT_GT(service.records["Ann"].find("Anvil"), 0u);
+    EXPECT_THAT(service.records["Ann"], testing::HasSubstr("Anvil"));
 }
 
 TEST(Profiles, APlayerIsTheSameOnAllHisComputers)
@@ -432,6 +449,21 @@ TEST(Profiles, APlayerIsTheSameOnAllHisComputers)
         Choose({PAGE_PLAYER, PAGE_ACCOUNT, TEXT_SEND_PLAYERS});
         EXPECT_TRUE(service.profiles.contains("Anna"));
     });
+}
+
+TEST(Profiles, ACopyThatCannotBeReadIsNeverReplaced)
+{
+    cService                service;
+    const cGameInstallation installation;
+    service.profiles["Ann"] = "a newer game's";
+    service.Equip(installation);
+    cGameScope game(installation, "-PLAYERNAME Ann");
+    Game_SetProfileAccount(Game_ProfileClient(), ACCOUNT);
+    Game_CreateNewLocalPlayer("Eve", 4, 0);
+    EXPECT_TRUE(Eventually([&] { return game.Pass(), service.profiles.contains("Eve"); }));
+    EXPECT_EQ(Game_UploadProfilesAndRecords(Game_ProfileClient(), ACCOUNT), PROFILE_DAMAGED_ANSWER);
+    EXPECT_EQ(service.profiles["Ann"], "a newer game's");
+    EXPECT_EQ(_GameBase.system.config.flags & CONFIG_PROFILES_DOWNLOADED, 0u) << "the next start asks again";
 }
 
 TEST(Profiles, WithoutTheServiceTheGameStartsAtOnceAndAsksAgainNextTime)

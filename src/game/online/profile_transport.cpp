@@ -53,23 +53,19 @@ void ProfileTransport::FindService()
 
 int32_t ProfileTransport::Connect()
 {
-    if (m_isConnected)
-        return PROFILE_ALREADY_CONNECTED;
     m_client.isGivenUp = isGivenUp;
     // The account's bundle keeps the password that it was made with. With another one, this is a machine like any that has no bundle:
     // the service knows whether the password was changed or misspelt.
     if (!m_client.SetUp(account.name.c_str(), account.password.c_str(), m_userFolder.c_str()) && !m_client.SetUp(nullptr, nullptr, nullptr))
         return ONLINE_NOT_CONNECTED;
     const int32_t status = Request("GET_ADDRESS", {"GAME"});
-    m_isConnected        = status >= 0;
-    if (!m_isConnected)
+    if (status < 0)
         Idle();
-    return m_isConnected ? PROFILE_CONNECTED : status;
+    return status < 0 ? status : +PROFILE_CONNECTED;
 }
 
 void ProfileTransport::Idle()
 {
-    m_isConnected = false;
     m_client.Close();
 }
 
