@@ -386,7 +386,7 @@ TEST(Profiles, APlayerIsTheSameOnAllHisComputers)
         EXPECT_TRUE(Eventually([&]
         {
             game.Pass();
-            return std::ranges::any_of(service.TakeRequests(), [](const auto& request) { return request.starts_with("GET_PROFILES_NAME"); });
+            return std::ranges::count(service.TakeRequests(), "GET_PROFILES_NAME|family|open sesame|") > 0;
         }));
         game.Pass(20);
         action(game);

@@ -48,8 +48,8 @@ T_CAREER WithinLimits(T_CAREER career)
 // A copied folder brings its players along, but not the numbers of their parts. Nobody can tell the computer from such a number.
 uint32_t OwnPartNumber(const T_PLAYER* player, uint32_t categoryId)
 {
-    const std::string text = GetFolderMark(MakeUserPath(_SessionBase.userName, nullptr)) + " " + std::to_string(player->creationValue) + " " +
-                             std::to_string(categoryId);
+    const std::string text = GetFolderMark(MakeUserPath(_SessionBase.userName, nullptr)) + " " + std::to_string(player->creationValue) +
+                             " " + std::to_string(categoryId);
     T_SHA1 digest;
     Sha1(text.data(), text.size(), &digest);
     return digest.word[0] | CAREER_PART;

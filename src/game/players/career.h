@@ -33,7 +33,7 @@ struct T_CAREER_PART : t_Node
     T_CAREER career;            // the changes that it has brought, also of rating and form
 };
 
-T_CAREER_PART* Game_CareerPartOf(T_PLAYER* player, uint32_t number, uint32_t categoryId);      // made when there is none; null without memory
+T_CAREER_PART* Game_CareerPartOf(T_PLAYER* player, uint32_t number, uint32_t categoryId);  // made when there is none; null without memory
 
 void Game_NoteCareer(T_PLAYER* player);         // what he has driven here goes into this computer's parts: before he is stored or sent
 void Game_SumCareer(T_PLAYER* player);          // after parts have come

@@ -93,7 +93,7 @@ struct T_CATEGORY_CONFIG : t_Node, T_CAREER
     STRING   car;
     STRING   event;             // a level, or a championship
     uint32_t categoryId;
-    T_CAREER unclaimed;         // the part that belongs to no computer: his first rating and form, and what older games have counted
+    T_CAREER unclaimed;         // belongs to no computer: his first rating and form, and what older games have counted
 };
 
 // A player's skin for one car. The node is named like the car.
@@ -136,7 +136,7 @@ struct T_PLAYER : t_Node            // the node's name is his
     char     plate[PLATE_SIZE];
     uint16_t country;
     uint8_t  playerNumber;          // of his seat at a venue; of a computer driver in his category
-    uint32_t creationValue;         // a random number by which all copies of him are known, whatever their names; 0 until he is first stored
+    uint32_t creationValue;         // by which his copies are known under all names: random, and 0 until he is stored
     int32_t  netId;                 // his slot in a session; -1 without one
     uint32_t flags;                 // T_PLAYER_FLAGS
     uint32_t account;               // T_ACCOUNT_STATE

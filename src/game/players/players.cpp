@@ -188,6 +188,7 @@ bool Game_RenamePlayer(T_PLAYER* player, const char* name, bool saveNow)
     Game_SetPlayerName(player, newName.c_str());
     Game_RenameRecords(oldName.c_str(), newName.c_str());
     Game_OpenPlayerRecords(player);
+    Game_MarkPlayerRecordsNew(player);      // the account's copies have the old name inside
     if (saveNow && !Game_SaveRecords(player))
     {
         Game_RenameRecords(newName.c_str(), oldName.c_str());
@@ -197,7 +198,6 @@ bool Game_RenamePlayer(T_PLAYER* player, const char* name, bool saveNow)
     }
     if (oldFile == RECORD_FILE_READ && !Game_ShareRecordFile(oldName.c_str(), newName.c_str()))
         Game_DropPlayerRecordFile(oldName.c_str());
-    Game_MarkPlayerRecordsNew(player);      // the account's copies have the old name inside
     if (player->account >= ACCOUNT_RENAMED)
     {
         player->account = ACCOUNT_RENAMED;

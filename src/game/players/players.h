@@ -57,8 +57,8 @@ void      Game_DeletePlayer(T_PLAYER* player);      // also out of the slots, th
 void      Game_SetActivePlayer(T_PLAYER* player, uint32_t slot);        // null empties the slot
 void      Game_SeatPlayer(T_PLAYER* player, uint32_t slot);             // one who has another slot changes places
 
-// The player's records follow, on the disk with the next save of the configuration, and so does his copy in the account. False, and nothing changed, for a name that isn't free
-// or, with saveNow, for records that can't be saved under it.
+// The player's records follow, on the disk with the next save of the configuration, and so does his copy in the account. False, and
+// nothing changed, for a name that isn't free or, with saveNow, for records that can't be saved under it.
 bool Game_RenamePlayer(T_PLAYER* player, const char* name, bool saveNow);
 
 // --- Finding

@@ -105,7 +105,7 @@ static void CountRun(T_PLAYER* player, T_CATEGORY_CONFIG* config, bool counts)
 void Game_CountCareers()
 {
     const cSemaphoreLock lock(&_ExecBase.control);
-    const bool           isBooked = _GameBase.race.phase == PHASE_BOOKED, counts = CountsInCareers();
+    const bool           isBooked = _GameBase.race.phase == PHASE_BOOKED, counts = !isBooked && CountsInCareers();
     ForEachCareer([=](T_PLAYER* player, T_CATEGORY_CONFIG* config)
     {
         if (!isBooked)
