@@ -24,6 +24,8 @@ uint32_t RaceOptionsOf(const T_RACE_SETUP& race)
     uint32_t options = _GameBase.system.script.raceOptions | RACE_ELIMINATION | (GameLink.raceOptions & RACE_SEAT_OPTIONS);
     if (GameOptions.respawn != 0)
         options |= RACE_RESPAWN;
+    if (HasGameFlag(GAME_NETWORK))
+        options |= RACE_SHARED;
     if (race.extras & EXTRA_COLLISIONS)
         options |= RACE_NETWORK_COLLISIONS;
     if (race.extras & EXTRA_DAMAGE && race.mode != GAME_MODE_FREE_DRIVE && race.mode != GAME_MODE_ARCADE)

@@ -171,7 +171,7 @@ static void DrawPlayerName(const cHud& hud, const cCar* car)
 
 void Game_DrawPlayerNames(const cHud& hud)
 {
-    if (!HasGameFlag(GAME_NETWORK))
+    if (!HasRaceOption(RACE_SHARED))
         return;
     for (const cCar* car : CarsOf(GameLink.raceWorld))
         if (car->player && car->device.playerKind != PLAYER_COMPUTER && (car != hud.view->car || hud.view->view == VIEW_WORLD))

@@ -60,6 +60,8 @@ void OnRaceTrigger(cCar* car, const T_TRIGGER& trigger);        // the car is in
 // The time is what is left from then on; 0 changes nothing. False out of order, for the second time, and while nothing counts.
 bool AcceptCheckPoint(cCar* car, uint32_t bit, uint32_t time);
 
+bool IsRanked(const cCar* car);                                 // it can win a place
+
 // --- What ends a race
 // Point and direction are in the car's axes; the velocity's z is along the direction.
 void ApplyContactDamage(cCar* car, const fvector& point, const fvector& velocity, const fvector& direction);

@@ -10,14 +10,12 @@
 // Counts the cars that race and those ahead of this one. Returns the metres by which the first of them leads.
 static float CountCarsAhead(cCar* car)
 {
-    const bool isNetwork = HasGameFlag(GAME_NETWORK);
-    uint32_t   racing = 0;
-    int32_t    ahead = 0;
-    float      lead = 0.0f;
+    uint32_t racing = 0;
+    int32_t  ahead = 0;
+    float    lead = 0.0f;
     for (const cCar* other : CarsOf(car->node->scene))
     {
-        const bool isTraffic = other->autopilot.mMode == AUTOPILOT_TRAFFIC;
-        if (isTraffic || other->device.mode == DRIVING_FINISHED || (isNetwork && other->device.playerKind == PLAYER_COMPUTER))
+        if (!IsRanked(other) || other->device.mode == DRIVING_FINISHED)
             continue;
         const float gap = other->autopilot.mRaceTotLen - car->autopilot.mRaceTotLen;
         ++racing;
