@@ -54,12 +54,12 @@ TEST(RemoteTruck, FollowsWithoutJumpsOverABadLineThatGetsSlower)
 
     // The line stalls until the finish, and then delivers in a burst.
     std::vector<std::vector<uint8_t>> held;
-    for (; !HasCarFinished(original) && frame < 100 * 60; ++frame)
+    for (; !IsRaceOverFor(original) && frame < 100 * 60; ++frame)
     {
         table.Run(1);
         held.push_back(StateOf(original));
     }
-    EXPECT_TRUE(HasCarFinished(original));
+    EXPECT_TRUE(IsRaceOverFor(original));
     for (const std::vector<uint8_t>& state : held)
     {
         bob.SendState(state);

@@ -53,7 +53,7 @@ void Game_UpdateViewListener(T_XGAME_HANDLER* view)
 static bool DoesPlayerRace(const T_XGAME_HANDLER* view)
 {
     const T_PLAYER* player = view ? PlayerOf(view) : nullptr;
-    return player && player->car && !HasCarFinished(player->car);
+    return player && player->car && !IsRaceOverFor(player->car);
 }
 
 // There is one pair of ears. On a shared screen they go to the next player once the one before him is through.

@@ -90,14 +90,14 @@ void RequestRespawn(cCar* car, uint32_t reason)
     car->pendingRespawn = reason;
 }
 
-bool HasCarFinished(const cCar* car)
+bool IsRaceOverFor(const cCar* car)
 {
     return car->flags & DYNOBJ_AUTOPILOT;
 }
 
-void SetCarFinished(cCar* car)
+void TakeCarOut(cCar* car)
 {
-    car->device.mode = DRIVING_FINISHED;
+    car->device.mode = DRIVING_OUT;
     car->flags |= DYNOBJ_AUTOPILOT;
 }
 

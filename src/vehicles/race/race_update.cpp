@@ -15,11 +15,11 @@ static float CountCarsAhead(cCar* car)
     float    lead = 0.0f;
     for (const cCar* other : CarsOf(car->node->scene))
     {
-        if (!IsRanked(other) || other->device.mode == DRIVING_FINISHED)
+        if (!IsRanked(other) || other->device.mode == DRIVING_OUT)
             continue;
         const float gap = other->autopilot.mRaceTotLen - car->autopilot.mRaceTotLen;
         ++racing;
-        ahead += other != car && (gap > 0.0f || HasCarFinished(other));
+        ahead += other != car && (gap > 0.0f || IsRaceOverFor(other));
         lead = std::max(lead, gap);
     }
     GameLink.racingCars.store(racing, std::memory_order_relaxed);
@@ -41,7 +41,7 @@ static float FollowCatchUp(float boost, float lead)
 static void UpdateCatchUp(cCar* car)
 {
     float& boost = car->body->stepBias;
-    if (GameLink.stage != STAGE_RACE || HasCarFinished(car))        // its place stays what it was at the line
+    if (GameLink.stage != STAGE_RACE || IsRaceOverFor(car))        // its place stays what it was at the line
     {
         boost = 0.0f;
         return;
@@ -118,6 +118,6 @@ void UpdateRaceState(cRaceState* state, cCar* car)
         return;
     DetectTriggers(car);
     SettleTriggerFlags(&state->touched);
-    if (!HasCarFinished(car) && !HasGameFlag(GAME_REPLAYING))
+    if (!IsRaceOverFor(car) && !HasGameFlag(GAME_REPLAYING))
         RunClocks(car);
 }
