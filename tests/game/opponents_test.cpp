@@ -76,7 +76,7 @@ TEST_P(Opponents, ALoneTruckLapsEvenlyOnTheRoad)
     const cCar*             car = LoneTruck();
     float                   widest = 0;
     GameLink.forcedTrack = 0;
-    ASSERT_TRUE(game.DriveUntil([&] { return widest = std::max(widest, std::fabs(car->autopilot.mT)), HasCarFinished(car); }, 1100));
+    ASSERT_TRUE(game.DriveUntil([&] { return widest = std::max(widest, std::fabs(car->autopilot.mT)), IsRaceOverFor(car); }, 1100));
     ASSERT_EQ(car->race.mLapTimes.count, 10u);
     for (uint32_t lap = 1; lap < 10; ++lap)
         EXPECT_LT(GetLapTime(&car->race, lap) - car->race.mLapBest, 1000u) << lap;
