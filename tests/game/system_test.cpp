@@ -312,6 +312,10 @@ TEST(Venue, AFinishedRaceLeavesItsResultAndEndsTheProgramWithoutSaving)
         EXPECT_EQ(GameOptions.resultStatus, RESULT_FINISHED);
         EXPECT_THAT(GameOptions.resultPlace, testing::AnyOf(1, 2));
         EXPECT_GT(GameOptions.resultFinishTime, 30'000u);
+        game.Drive(10);
+        SessionLink.togglePause();
+        game.Pass(2);
+        EXPECT_TRUE(Game_CurrentPage()) << "the results stay";
         EXPECT_TRUE(game.DriveUntil([] { return !MainLoop.running; }, 40));
     }
     EXPECT_FALSE(fs::exists(ConfigFile(installation)));

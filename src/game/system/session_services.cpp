@@ -105,6 +105,13 @@ void Abandon()
         Game_LeaveRace();
 }
 
+// Not after the race: its results stay.
+void TogglePause()
+{
+    if (_GameBase.race.phase == PHASE_RUNNING)
+        Game_TogglePauseMenu();
+}
+
 void Quit()
 {
     _GameBase.players.options &= ~OPTION_CONFIRM_QUIT;
@@ -120,7 +127,7 @@ void Game_InitNetwork()
                    .playTimeLeft    = [] { return _GameBase.race.time_left.load(); },
                    .hasLocalPlayer  = [] { return Game_LocalPlayer() != nullptr; },
                    .quit            = Quit,
-                   .togglePause     = Game_TogglePauseMenu,
+                   .togglePause     = TogglePause,
                    .abandon         = Abandon,
                    .forceAutopilot  = [] { Game_SwitchCarToAutopilot(Game_LocalPlayer(), true); },
                    .restart         = Game_RequestRestart,
