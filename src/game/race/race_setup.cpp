@@ -24,6 +24,8 @@ uint32_t RaceOptionsOf(const T_RACE_SETUP& race)
     uint32_t options = _GameBase.system.script.raceOptions | RACE_ELIMINATION | (GameLink.raceOptions & RACE_SEAT_OPTIONS);
     if (GameOptions.respawn != 0)
         options |= RACE_RESPAWN;
+    if (race.driversWait)
+        options |= RACE_DRIVERS_WAIT;
     if (race.extras & EXTRA_COLLISIONS)
         options |= RACE_NETWORK_COLLISIONS;
     if (race.extras & EXTRA_DAMAGE && race.mode != GAME_MODE_FREE_DRIVE && race.mode != GAME_MODE_ARCADE)
@@ -67,13 +69,9 @@ T_RACE_RULES Game_RulesOf(const T_RACE_SETUP& race, T_RUN_STAGE stage)
     return rules;
 }
 
-uint16_t Game_TakeDifficultyLevel(uint32_t level)
+void Game_SetDifficultyLevel(T_RACE_SETUP* race, uint32_t level)
 {
     constexpr uint32_t hardest = 2;
-    constexpr float    distance = 50.0f;        // metres from which on they wait
-    constexpr float    factor = 0.7f;
-    GameLink.drivers.catchUpFactor = level > hardest ? factor : 0.0f;
-    if (level > hardest)
-        GameLink.drivers.catchUpDistance = distance;
-    return static_cast<uint16_t>((std::min(level, hardest) + 2) * 25);
+    race->difficulty  = (std::min(level, hardest) + 2) * 25;
+    race->driversWait = level > hardest;
 }

@@ -85,7 +85,7 @@ T_RACE_SETUP RaceAskedFor()
     if (isVenue || IsGiven(GameOptions.damages))
         SetFlagsFromCondition(&race.extras, GameOptions.damages == 1, EXTRA_DAMAGE);
     if (isVenue || IsGiven(GameOptions.difficulty))
-        race.difficulty = Game_TakeDifficultyLevel(static_cast<uint32_t>(std::max<int32_t>(GameOptions.difficulty, 0)));
+        Game_SetDifficultyLevel(&race, static_cast<uint32_t>(std::max<int32_t>(GameOptions.difficulty, 0)));
     if (IsGiven(GameOptions.computerDrivers))
         race.computerDrivers = static_cast<uint32_t>(GameOptions.computerDrivers);
     if (IsGiven(GameOptions.laps))

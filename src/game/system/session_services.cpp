@@ -62,7 +62,9 @@ void SetRaceOption(T_LAUNCH_OPTION option, uint32_t value)
         race.computerDrivers = value;
         break;
     case LAUNCH_OPTION_DIFFICULTY:
-        GameLink.difficulty = race.difficulty = Game_TakeDifficultyLevel(value);
+        Game_SetDifficultyLevel(&race, value);
+        GameLink.difficulty = race.difficulty;
+        SetRaceOptions(RACE_DRIVERS_WAIT, race.driversWait);
         break;
     case LAUNCH_OPTION_DAMAGE:
         SetFlagsFromCondition(&race.extras, value != 0, EXTRA_DAMAGE);
