@@ -92,3 +92,6 @@ hvn_precompiled(standard_headers
     <algorithm> <array> <atomic> <cmath> <cstdint> <cstdio> <cstring> <functional> <memory> <optional> <span> <string> <vector>)
 
 set(INSTALLATION ${CMAKE_BINARY_DIR}/installation)
+
+# Each system has folders of its own in there.
+file(GLOB FONT_FOLDERS /usr/share/fonts/* /usr/share/fonts/*/* /usr/share/fonts/*/*/*)
