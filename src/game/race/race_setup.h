@@ -43,6 +43,9 @@ T_RACE_SETUP Game_ChosenRace();
 
 // What a step of the race reads, for a run of this stage.
 T_RACE_RULES Game_RulesOf(const T_RACE_SETUP& race, T_RUN_STAGE stage);
+uint32_t     Game_OpponentsOf(const T_RACE_SETUP& race);
+
+constexpr bool HasDamage(T_GAME_MODE mode) { return mode != GAME_MODE_FREE_DRIVE && mode != GAME_MODE_ARCADE; }
 
 // As the command line and a launch manager number them: 0 easy, 1 normal, 2 hard, 3 hard and the computer drivers wait.
 void Game_SetDifficultyLevel(T_RACE_SETUP* race, uint32_t level);
