@@ -22,6 +22,7 @@ upper()
 # install_packages LIST ...: the lists lie in cmake/packages.
 install_packages()
 {
+    command -v apt-get >/dev/null || return 0       # elsewhere CMake names what is missing
     local missing=() list name
     for list in "$@"; do
         for name in $(cat "cmake/packages/$list.txt"); do

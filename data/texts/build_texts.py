@@ -51,6 +51,11 @@ def check_row(texts, languages):
     return None
 
 
+def keep_together(text):
+    """French sets spaces before some marks and inside «»: no line may break there."""
+    return re.sub(r"(?<=«) | (?=[:;!?»])", "\u00A0", text)
+
+
 class Section:
     def __init__(self, marker, headers):
         self.marker = marker
@@ -77,7 +82,7 @@ class Section:
         place = self.find_place(labelled[1]) if labelled else len(self.rows)
         if place < len(self.rows):
             raise ValueError(f"place {place} is taken, or the line belongs further up")
-        texts = [text.strip().replace("\\n", "\n") for text in (labelled[2] if labelled else line).split("|")]
+        texts = [keep_together(text.strip()).replace("\\n", "\n") for text in (labelled[2] if labelled else line).split("|")]
         fault = check_row(texts, languages)
         if fault:
             raise ValueError(fault)

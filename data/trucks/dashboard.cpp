@@ -7,6 +7,7 @@
 #include "texture_writer.h"
 
 constexpr uint32_t GLYPHS = 10;
+constexpr uint32_t LANGUAGES = 5, RUSSIAN = 3;      // as in "system.ini"
 constexpr fvector  MIDDLE = {1.385f, 0, -0.61f};    // of the dial
 constexpr float    RADIUS = 0.335f;
 
@@ -64,12 +65,19 @@ private:
         speed.properties = "[FOLLOW_VAL]\nFV_DATA=SPEED\nFV_TYPE=DIGIT\nFV_DISPLAY_LEADING_ZERO=1\n";
     }
 
-    // A word for the speed's unit, shown while the value "KMH_MPH" stands at this percentage of its range.
+    // The speed's unit in each language, shown while the value "KMH_MPH" stands at this percentage of its range.
     void AddUnit(const std::string& name, int percent)
     {
+        const auto addWord = [this, name](uint32_t language)
+        {
+            return AddPicture(name + std::to_string(language), "Dash" + name + (language == RUSSIAN ? "Russian" : ""), 0xA9B0BA);
+        };
         T_MODEL_OBJECT& unit = m_scene.AddObject(name);
-        unit.mesh.Add(MakePane({-0.28f, -0.39f, 0.28f, -0.11f}, 2), AddPicture("Dash" + name, "Dash" + name, 0xA9B0BA));
-        unit.properties = "[FOLLOW_VAL]\nFV_DATA=KMH_MPH\nFV_TYPE=SHOW\nFV_VALUE=" + std::to_string(percent) + "\n";
+        unit.mesh.Add(MakePane({-0.28f, -0.39f, 0.28f, -0.11f}, 2), addWord(0));
+        for (uint32_t language = 1; language < LANGUAGES; ++language)
+            addWord(language);
+        unit.properties = "[FOLLOW_VAL]\nFV_DATA=KMH_MPH\nFV_TYPE=SHOW\nFV_VALUE=" + std::to_string(percent) +
+                          "\nFV_DATA=LANGUAGE\nFV_TYPE=MATERIAL_ANIM\n";
     }
 
     // Reverse, neutral and the gears forward.
@@ -150,8 +158,8 @@ void PaintDashboard(const cTextureWriter& textures)
         paintGlyph(std::to_string(glyph), "DashNum" + std::to_string(glyph));
     paintGlyph("R", "DashGearR");
     paintGlyph("N", "DashGearN");
-    textures.Write("DashKmh", ClearPainting(128, 64).Write("km/h", {.height = 0.36f}));
-    textures.Write("DashMph", ClearPainting(128, 64).Write("mph", {.height = 0.36f}));
+    for (const auto& [name, word] : {std::pair{"Kmh", "km/h"}, {"KmhRussian", "км/ч"}, {"Mph", "mph"}, {"MphRussian", "миль/ч"}})
+        textures.Write(std::string("Dash") + name, ClearPainting(128, 64).Write(word, {.height = 0.36f}));
 }
 
 // A lamp; then a truck from above in parts: frame with cab, motor, and the wheels by their slots.

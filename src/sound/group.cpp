@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "exec/memory/memory.h"
+#include "sound/listener.h"
 #include "sound/sound_internal.h"
 #include "sound/sound_manager.h"
 #include "sound/sound_object.h"
@@ -14,11 +15,21 @@ static T_SOUND_SLOT* SlotAt(T_SOUND_GROUP* group, uint32_t slot)
     return &group->slots[slot < group->slotCount ? slot : group->defaultSlot];
 }
 
-static FMATRIX PlaceInWorld(const T_SOUND_GROUP* group, const T_SOUND_SLOT* slot)
+// What a listener of the group's own has before him, the current one gets before himself. It moves with him, as a truck does with its
+// driver: without the doppler effect.
+static void PlaceSound(const T_SOUND_GROUP* group, const T_SOUND_SLOT* slot)
 {
-    FMATRIX place;
+    const T_SOUND_LISTENER *own = group->listener, *current = SoundManager.listener;
+    FMATRIX                 place, toOwn;
     MulFMatrix(&group->matrix, &slot->matrix, &place);
-    return place;
+    if (own && current && own != current)
+    {
+        InverseRigidFMatrix(&own->matrix, &toOwn);
+        MulFMatrix(&toOwn, &place, &place);
+        MulFMatrix(&current->matrix, &place, &place);
+        slot->sound->SetPreviousPosition(PositionOf(place) - current->velocity * (1.0f / static_cast<float>(SoundManager.frameRate)));
+    }
+    slot->sound->SetMatrix(place);
 }
 
 static void RunCallback(T_SOUND_GROUP* group)
@@ -103,9 +114,8 @@ void PlayGroupSlot(T_SOUND_GROUP* group, uint32_t index)
     RunCallback(group);
 
     // From here on it moves: it didn't come from where it was last heard.
-    const FMATRIX place = PlaceInWorld(group, slot);
-    slot->sound->SetPreviousPosition(PositionOf(place));
-    slot->sound->SetMatrix(place);
+    PlaceSound(group, slot);
+    slot->sound->SetPreviousPosition(slot->sound->GetPosition());
     slot->sound->Start();
 }
 
@@ -126,6 +136,6 @@ void UpdateSoundGroup(T_SOUND_GROUP* group)
     for (const T_SOUND_SLOT* slot = group->slots; slot < group->slots + group->slotCount; ++slot)
     {
         if (slot->sound && slot->sound->IsPlaying())
-            slot->sound->SetMatrix(PlaceInWorld(group, slot));
+            PlaceSound(group, slot);
     }
 }

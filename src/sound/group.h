@@ -8,6 +8,7 @@
 #include "vuzivov/vector.h"
 
 class cSound;
+struct T_SOUND_LISTENER;
 
 struct T_SOUND_SLOT
 {
@@ -30,6 +31,7 @@ struct T_SOUND_GROUP : T_RESOURCE
     uintptr_t     user;             // the owner's
     void (*update)(T_SOUND_GROUP* group);   // sets the matrix; called before it is used, with the sound system locked; may be null
     FMATRIX       matrix;           // of the body
+    T_SOUND_LISTENER* listener;     // it lies before the current listener as before this one; null: as it does in the world
     T_ACTIVE_GROUP activeNode;
 };
 

@@ -28,6 +28,9 @@ bool InitSoundRecord(T_SOUND_LISTENER* listener, const void*)
 // The listener before the freed one takes over, or the next one when it was the first.
 void KillSoundRecord(T_SOUND_LISTENER* listener)
 {
+    for (T_SOUND_GROUP* group : NodesOf<T_SOUND_GROUP>(SoundManager.groups))
+        if (group->listener == listener)
+            group->listener = nullptr;
     if (listener != SoundManager.listener)
         return;
     t_Node* before            = listener->pred;
@@ -62,5 +65,6 @@ void UpdateListener(T_SOUND_LISTENER* listener)
     listener->up               = -AxisOf(listener->matrix, 1);
     listener->velocity         = MeasureSoundVelocity(listener->previousPosition, listener->position);
     listener->previousPosition = listener->position;
-    ApplyListener(listener);
+    if (listener == SoundManager.listener)
+        ApplyListener(listener);
 }

@@ -66,6 +66,19 @@ void cSoundBank::Leave(cSound* sound) const
         sound->m_banks.erase(entry);
 }
 
+// The pitches of the members may change, but not their ratio.
+uint32_t cSoundBank::FindPlaceBesideOthers(const cSound* sound) const
+{
+    const auto frames = sound->m_format.size / std::max(sound->m_format.frameBytes, 1u);
+    for (const auto& [other, isBorrowed] : m_members)
+    {
+        const double pitch = other->GetValue(SOUND_PITCH) * other->m_format.rate;
+        if (other->m_voice && other != sound && pitch > 0.0 && frames > 0)
+            return static_cast<uint32_t>(other->GetPlayedFrames() * (sound->GetValue(SOUND_PITCH) * sound->m_format.rate / pitch)) % frames;
+    }
+    return 0;
+}
+
 void cSoundBank::ReplaceMember(uint32_t index, cSound* sound)
 {
     const cSoundLock lock;
@@ -80,6 +93,7 @@ void cSoundBank::ReplaceMember(uint32_t index, cSound* sound)
         return;
     sound->TakeOverVoice(old);
     old->Stop();
+    alSourcei(sound->Source(), AL_SAMPLE_OFFSET, static_cast<ALint>(FindPlaceBesideOthers(sound)));
     if (!IsPaused())
         alSourcePlay(sound->Source());
 }

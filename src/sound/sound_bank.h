@@ -17,7 +17,8 @@ public:
     void SetMemberPitches(const float* pitches, uint32_t count);
     void SetMemberGains(const float* gains, uint32_t count);
 
-    // The new member plays on with the old one's voice. Neither is the bank's to give back then. Null changes nothing.
+    // The new member plays on with the old one's voice, from where it would be had it begun with the others. Neither is the bank's to
+    // give back then. Null changes nothing.
     void ReplaceMember(uint32_t index, cSound* sound);
 
     bool    IsStopped() const override;
@@ -37,6 +38,7 @@ private:
     friend class cSound;
 
     uint32_t CountMissingVoices() const;
+    uint32_t FindPlaceBesideOthers(const cSound* sound) const;      // a frame of its data
     bool Add(cSound* sound);
     void Forget(const cSound* sound);           // a member that is being freed
     void Leave(cSound* member) const;           // a member that stays

@@ -170,7 +170,6 @@ static void UpdateHearing(T_SOUND_LISTENER* listener)
     SetListenerGain(listener, SoundManager.master.current);
     ApplyDoppler();
     SoundManager.master.target = SoundManager.mute > 0 ? 0.0f : SoundManager.masterVolume;
-    UpdateListener(listener);
     UpdateAcoustics(listener->position, listener->zoneMode);
     CountDown(&SoundManager.dopplerHold);
     CountDown(&SoundManager.mute);
@@ -190,6 +189,8 @@ void UpdateSoundSystem(t_Handler*)
     const cSoundLock lock;
     StartTimeUnit(&SoundManager.time);
     UpdateSmoothedValue(&SoundManager.master);
+    for (T_SOUND_LISTENER* listener : NodesOf<T_SOUND_LISTENER>(SoundManager.listeners))
+        UpdateListener(listener);
     if (SoundManager.listener)
         UpdateHearing(SoundManager.listener);
     WalkUpdateList(&SoundManager.activeGroups, [](t_Node* node) { UpdateSoundGroup(static_cast<T_ACTIVE_GROUP*>(node)->group); });

@@ -59,6 +59,14 @@ struct WindowEvents : testing::Test
         SDL_PushEvent(&event);
     }
 
+    // Where SDL 2 is a layer over SDL 3, it crashes on text that a program sends. There the tests of real windows type some.
+    static bool TakesText()
+    {
+        SDL_version version;
+        SDL_GetVersion(&version);
+        return version.patch < 50;
+    }
+
     static std::vector<T_WINDOW_EVENT> Take()
     {
         std::vector<T_WINDOW_EVENT> events;
@@ -99,6 +107,8 @@ TEST_F(WindowEvents, KeysCarryTheirCodeAndWhatTheyType)
     };
     for (const T_CASE& expected : cases)
     {
+        if (*expected.text && !TakesText())
+            continue;
         Key(expected.place, expected.meaning, true, expected.text, expected.qualifiers);
         Key(expected.place, expected.meaning, false, "", expected.qualifiers);
         const std::vector<T_WINDOW_EVENT> events = Take();
@@ -119,6 +129,8 @@ TEST_F(WindowEvents, KeysCarryTheirCodeAndWhatTheyType)
 // Text that an input method composed belongs to no key.
 TEST_F(WindowEvents, ComposedTextComesCharacterByCharacter)
 {
+    if (!TakesText())
+        GTEST_SKIP();
     Text("\u00E9\u65E5x");
     const std::vector<T_WINDOW_EVENT> events = Take();
     ASSERT_EQ(events.size(), 3u);

@@ -31,7 +31,7 @@ protected:
 
     static void Rename(const char* name)
     {
-        Choose({SKIN_TEXT_NAME});
+        Choose({GAME_TEXT_NAME});
         for (int i = 0; i < 20; ++i)
             cGameScope::Key(KEY_BACKSPACE);
         cGameScope::Type(name);

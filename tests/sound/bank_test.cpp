@@ -69,6 +69,28 @@ TEST_F(Banks, NewMemberPlaysOnInPlaceOfTheOld)
     EXPECT_TRUE(IsListEmpty(&SoundManager.sounds));
 }
 
+// As an engine's loops do: one may be recorded at twice the other's speed.
+TEST_F(Banks, NewMemberIsInStepWithTheOthers)
+{
+    cSound*     low  = NewTone(1.0, 441);
+    cSound*     high = NewTone(1.0, 882);
+    cSound*     gone = NewTone(1.0, 441);
+    cSoundBank* all  = NewBankOf({low, high, gone});
+    cSoundBank* mix  = NewBankOf({low, gone});
+    all->SetLooping(true);
+    all->SetGain(0.4f);
+    high->SetPitch(0.5f);
+    PlayLoop(mix);
+    const double inStep = Listen(10, 2).left;
+    for (int passes = 7; passes < 12; ++passes)
+    {
+        mix->ReplaceMember(1, high);
+        EXPECT_NEAR(Listen(passes, 2).left, inStep, 0.02);
+        mix->ReplaceMember(1, gone);
+        EXPECT_NEAR(Listen(passes, 2).left, inStep, 0.02);
+    }
+}
+
 TEST_F(Banks, ForgetASoundThatIsFreedAndHaveRoomForFifty)
 {
     cSound*     tone  = NewTone(0.01);

@@ -81,3 +81,28 @@ TEST_F(Groups, ReplacedLoopStopsAndForgetsTheGroup)
     EXPECT_EQ(group->slots[0].sound, nullptr);
     PlayGroupSlot(group, 0);
 }
+
+// On a shared screen each player hears his own truck, which drives elsewhere.
+TEST_F(Groups, BodyWithAListenerOfItsOwnIsHeardAsByHim)
+{
+    T_SOUND_LISTENER* driver = NewSoundListener("Cam");
+    SetGroupSlot(group, NewLoop(), 0, false, false);
+    group->update = [](T_SOUND_GROUP* moved) { moved->matrix.m[12] += 0.5f; };
+    driver->update = [](T_SOUND_LISTENER* moved) { moved->matrix.m[12] += 0.5f; };
+    PositionOf(driver->matrix) = {500.0f, 0.0f, -3.0f};
+    PositionOf(group->matrix) = {503.0f, 0.0f, 0.0f};
+    PlayGroupSlot(group, 0);
+    EXPECT_LT(Listen(10, 4).right, 0.02);
+
+    group->listener = driver;
+    const T_HEARD asByDriver = Listen(30, 4);
+    SetCurrentListener(driver);
+    const T_HEARD byDriver = Listen(30, 4);
+    EXPECT_NEAR(asByDriver.left, byDriver.left, 0.002);
+    EXPECT_NEAR(asByDriver.right, byDriver.right, 0.002);
+    EXPECT_GT(asByDriver.right, 2 * asByDriver.left);
+    EXPECT_NEAR(asByDriver.pitch, 441, 4);
+
+    RemoveResource(driver);
+    EXPECT_LT(Listen(10, 4).right, 0.02);
+}

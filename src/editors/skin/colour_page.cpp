@@ -16,6 +16,7 @@
 #include "picasso/texture/card_texture.h"
 #include "picasso/texture/texture.h"
 #include "tools/frame/finder_drop.h"
+#include "tools/palette/palette_window.h"
 #include "vision/scene/material.h"
 
 namespace
@@ -170,7 +171,7 @@ private:
         const auto                     index = static_cast<int32_t>(std::ranges::find(names, m_palettes.Name()) - names.begin());
         m_page.Choice(SKIN_TEXT_PALETTE, {names.begin(), names.end()}, index,
                       [this, names](int32_t chosen) { Report(m_palettes.Open(names[static_cast<size_t>(chosen)])); });
-        m_page.Field(SKIN_TEXT_NAME, m_palettes.Name(), LONGEST_NAME, [this](const std::string& name) { Report(m_palettes.Rename(name)); })
+        m_page.Field(GAME_TEXT_NAME, m_palettes.Name(), LONGEST_NAME, [this](const std::string& name) { Report(m_palettes.Rename(name)); })
             .Enable(m_palettes.CanRename());
         m_page.PlaceRows([]
         {
@@ -190,12 +191,13 @@ private:
 
     void AddTiles() override
     {
-        constexpr int32_t PALETTE_WIDTH = 148;      // pixels: eight swatches
-        constexpr float   GAP           = 8;
+        constexpr int32_t PALETTE_ROWS = 5;         // 32 colours and a free place
+        constexpr float   GAP          = 8;
 
         T_RPOS        area = GetGadgetRect(RECT_COLOUR_CHOICE);
         const int32_t gap = Game_Scaled(GAP), icon = std::min((area.h - 2 * gap) / 3, area.w / 8);
-        PlaceGadget(m_box, TakeLeft(&area, area.w - PALETTE_WIDTH - icon * 3 / 2 - 3 * gap, GAP));
+        const int32_t palette = area.h / PALETTE_ROWS * PALETTE_COLUMNS + gap / 2;
+        PlaceGadget(m_box, TakeLeft(&area, area.w - palette - icon * 3 / 2 - 3 * gap, GAP));
         PlaceGadget(m_bar, TakeLeft(&area, icon / 2, GAP));
         T_RPOS column = TakeLeft(&area, icon, GAP);
         m_palettes.Place(area);

@@ -155,7 +155,7 @@ private:
 
         m_page.Subtitle(GAME_TEXT_SKINS);
         AddChoices();
-        m_page.Field(SKIN_TEXT_NAME, any ? Chosen().skin : "", LONGEST_NAME, [this](const std::string& name) { Rename(name); }).Enable(any);
+        m_page.Field(GAME_TEXT_NAME, any ? Chosen().skin : "", LONGEST_NAME, [this](const std::string& name) { Rename(name); }).Enable(any);
         m_page.Button(SKIN_TEXT_CREATE, [this] { Create(); }).Prefer(!any);
         m_page.Button(SKIN_TEXT_EDIT, [this] { Edit(); }).Enable(any).Prefer(any);
         m_page.Button(SKIN_TEXT_DUPLICATE, [this] { Duplicate(); }).Enable(any);

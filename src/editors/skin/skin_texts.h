@@ -25,7 +25,6 @@ enum T_SKIN_TEXT : uint32_t
     SKIN_TEXT_NEW_PALETTE = 89,
     SKIN_TEXT_PAINT_SHOP  = 101,
     SKIN_TEXT_VIEW        = 126,
-    SKIN_TEXT_NAME        = 208,
     SKIN_TEXT_TOO_SHORT   = 520,
     SKIN_TEXT_ASK_TO_SAVE = 666,
     SKIN_TEXT_SIZE        = 670,

@@ -93,7 +93,7 @@ bool Export_Run(const char* command)
         return true;
 
     TakeOptions(words);
-    cExportSession session("Exporting");
+    cExportSession session;
     if (HasExportOption(EXPORT_SYSTEM | EXPORT_APPLICATION))
         session.ResetFolder();
     for (size_t i = 0; i < words.size(); ++i)
@@ -122,7 +122,7 @@ static std::string ContentOf(const std::string& path)
 bool Export_MakeDiffFolder()
 {
     const std::string exported = Export_Folder(EXPORT_TREE), released = Export_Folder(RELEASE_TREE), diff = Export_Folder(DIFF_TREE);
-    cExportSession    session("Making Diff Folder");
+    cExportSession    session;
     if (!DirectoryExists(exported.c_str()))
         session.Fail("find", exported);
     else if (DirectoryExists(diff.c_str()) && XRemoveDirectory(diff.c_str()) != 0)

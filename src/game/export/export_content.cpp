@@ -125,7 +125,6 @@ void cExportSession::WriteFirstStart(const std::string& user)
 
 void cExportSession::ExportSystem()
 {
-    m_progressText = "Exporting System";
     const std::string root = Export_Folder(EXPORT_TREE), system = TextOf(_ResourceBase.systemPath), starter = root + STARTER + "\\";
     for (const std::string& file : ListFilesBelow(system))
         if (!IsPersonal(file))
@@ -141,7 +140,6 @@ void cExportSession::ExportSystem()
 
 void cExportSession::ExportApplication()
 {
-    m_progressText = "Exporting Application";
     for (const char* resource : {"Scripts\\Games", "Scripts\\Controllers", "Scripts\\Interface.ini", "Fonts",
                                  "Interface\\Common", "TextureBanks", "Samples"})
         CopyResource(resource);
@@ -155,7 +153,6 @@ void cExportSession::ExportApplication()
 
 void cExportSession::ExportLevel(const char* name)
 {
-    m_progressText = name;
     ExportScript(std::string("Levels\\") + name);
     for (const std::string& setup : ListFilesBelow(m_resources + "Scripts\\Vehicules\\" + name + "\\"))
         ExportScript(std::string("Vehicules\\") + name + "\\" + setup.substr(0, setup.find(".ini")));
@@ -184,7 +181,6 @@ void cExportSession::ExportSkins(const T_VEHICLE_SKINS* set)
 
 void cExportSession::ExportVehicle(const char* name)
 {
-    m_progressText          = name;
     const std::string truck = name;
     ExportScript("Vehicules\\" + truck);
     ExportScript("Vehicules\\Default\\" + truck);

@@ -1,4 +1,4 @@
-// An export's progress, and its copies of files and folders.
+// An export's copies of files and folders.
 #include <filesystem>
 
 #include "exec/exec.h"
@@ -6,32 +6,19 @@
 #include "game/export/starter.h"
 #include "game/game_base.h"
 #include "host/files/files.h"
-#include "intuition/dialog/progress_bar.h"
 
-constexpr uint32_t PROGRESS_STEPS = 100;        // the bar goes round
-
-cExportSession::cExportSession(const char* progressText)
-    : m_resources(Game_GetFolder("Resources")), m_progressText(progressText), m_progressBar(NewProgressBar("Exporting", PROGRESS_STEPS))
+cExportSession::cExportSession() : m_resources(Game_GetFolder("Resources"))
 {
+    Game_DisplayAlert(Game_Text(GAME_TEXT_PLEASE_WAIT));
     const std::string resources = m_resources.substr(std::string(TextOf(_ResourceBase.rootPath)).size());
     m_exportedResources         = Export_Folder(EXPORT_TREE) + resources;
     m_starterResources          = Export_Folder(EXPORT_TREE) + STARTER + "\\" + resources;
-}
-
-cExportSession::~cExportSession()
-{
-    KillProgressBar(m_progressBar);
 }
 
 void cExportSession::Fail(const char* what, const std::string& subject)
 {
     myprintf(1, "Could not %s %s", what, subject.c_str());
     m_succeeded = false;
-}
-
-void cExportSession::StepProgress()
-{
-    UpdateProgressBar(m_progressBar, PROGRESS_STEP, m_progressText.c_str());
 }
 
 // A program stays executable. Everybody can read all files, also to copy them from somebody else's folder. An export can be made again, so
@@ -55,7 +42,6 @@ bool cExportSession::CopyFileChecked(const std::string& source, const std::strin
                                                : EncryptFileToCrf(&_ExecBase.crypto, source.c_str(), (destination + ".crf").c_str(), mode));
     if (!isWritten)
         Fail("write", destination);
-    StepProgress();
     return isWritten;
 }
 

@@ -8,7 +8,6 @@
 #include "exec/script/script.h"
 #include "game/export/export.h"
 
-struct t_Window;
 struct T_CATEGORY;
 struct T_VEHICLE_SKINS;
 
@@ -21,10 +20,7 @@ enum T_COPY_MODE : uint32_t
 class cExportSession
 {
 public:
-    explicit cExportSession(const char* progressText);      // shows the progress bar while it lives
-    ~cExportSession();
-    cExportSession(const cExportSession&) = delete;
-    cExportSession& operator=(const cExportSession&) = delete;
+    cExportSession();       // tells the player to wait
 
     bool Succeeded() const { return m_succeeded; }
     void Fail(const char* what, const std::string& subject);
@@ -44,7 +40,6 @@ public:
     void ExportVehicle(const char* name);
 
 private:
-    void StepProgress();
     void WriteFirstStart(const std::string& user);
     void ExportSkins(const T_VEHICLE_SKINS* set);
     void ExportScript(const std::string& name);
@@ -55,8 +50,6 @@ private:
     std::string           m_exportedResources;
     std::string           m_starterResources;   // likewise, of what becomes the next player's own
     std::set<std::string> m_copied;             // resources, in capitals
-    std::string           m_progressText;
-    t_Window*             m_progressBar;
     bool                  m_succeeded = true;
 };
 

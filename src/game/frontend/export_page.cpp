@@ -5,6 +5,7 @@
 #include "game/export/export.h"
 #include "game/frontend/pages.h"
 #include "host/files/files.h"
+#include "intuition/dialog/message_box.h"
 
 namespace
 {
@@ -45,24 +46,16 @@ static T_CONTENTS ListContents()
     return contents;
 }
 
-// An export takes long enough to look away: a failure stays until the page is left.
-static void Report(cMenuPage& page, bool succeeded)
+static std::string PathOf(T_EXPORT_TREE tree)
 {
-    if (succeeded)
-        SetMenuNoticeTimed(GAME_TEXT_DONE);
-    else
-    {
-        page.Refuse(TEXT_EXPORT_FAILED);
-        SetMenuNotice(TEXT_EXPORT_FAILED);
-    }
-    Game_ActivateMenu();
+    return ToHostPath(Export_Folder(tree).c_str());
 }
 
-static uint32_t ExportMessage(t_Window*, uint32_t, uint32_t message, void*)
+// An export takes long enough to look away, so its end is told in a box.
+static void Report(const cMenuPage& page, bool succeeded, T_EXPORT_TREE tree)
 {
-    if (message == ACT_TERMINATE && _GameBase.menu.notice == TEXT_EXPORT_FAILED)
-        SetMenuNotice(0);
-    return 0;
+    const std::string text = succeeded ? PathOf(tree) : Game_Text(TEXT_EXPORT_FAILED);
+    Game_NewMsgBox(page.Window(), Game_Text(succeeded ? GAME_TEXT_DONE : GAME_TEXT_ERROR), text.c_str(), BOX_OK, 0);
 }
 
 static void CreateExportPage(cMenuPage& page)
@@ -77,15 +70,14 @@ static void CreateExportPage(cMenuPage& page)
     page.Choice(TEXT_CONTENT, contents.names, state.content, [&state](int32_t content) { state.content = content; });
     for (const auto& [label, option] : OPTIONS)
         page.Switch(label, state.options & option, [&state, option = option](bool) { Game_ChangeAndSet(&state.options, option); });
-    page.Button(PAGE_EXPORT,
-                [&page, command] { Report(page, Export_Run(command.c_str())); }).Hint(ToHostPath(Export_Folder(EXPORT_TREE).c_str()));
+    page.Button(PAGE_EXPORT, [&page, command] { Report(page, Export_Run(command.c_str()), EXPORT_TREE); }).Hint(PathOf(EXPORT_TREE));
     page.Button(TEXT_MAKE_DIFF, [&page]
     {
         if (DirectoryExists(Export_Folder(EXPORT_TREE).c_str()))
-            Report(page, Export_MakeDiffFolder());
+            Report(page, Export_MakeDiffFolder(), DIFF_TREE);
         else
             page.Refuse(TEXT_EXPORT_FIRST);
-    }).Hint(ToHostPath(Export_Folder(DIFF_TREE).c_str()));
+    }).Hint(PathOf(DIFF_TREE));
 }
 
-const T_MENU_PAGE ExportPage = {.title = PAGE_EXPORT, .id = PAGE_EXPORT, .create = CreateExportPage, .message = ExportMessage};
+const T_MENU_PAGE ExportPage = {.title = PAGE_EXPORT, .id = PAGE_EXPORT, .create = CreateExportPage};

@@ -67,7 +67,7 @@ static std::string WhoPlays(const T_LISTED_GAME& game)
 
 static void AddGames(cMenuPage& page)
 {
-    page.List({{TEXT_NAME, 4}, {TEXT_TRACK, 2}, {TEXT_PLAYERS, 2, TEXT_AT_RIGHT}, {TEXT_PING, 1.9f, TEXT_AT_RIGHT},
+    page.List({{GAME_TEXT_NAME, 4}, {TEXT_TRACK, 2}, {TEXT_PLAYERS, 2, TEXT_AT_RIGHT}, {TEXT_PING, 1.9f, TEXT_AT_RIGHT},
                {"", 2.6f, TEXT_AT_RIGHT}});
     for (const T_LISTED_GAME& listed : _OnlineBase.listed)
     {
@@ -134,7 +134,7 @@ static void AddExtra(cMenuPage& page, cLabel label, uint32_t extra)
 static void AddWhoMayJoin(cMenuPage& page, T_GAME_CONFIG& config)
 {
     const bool mayProtect = _OnlineBase.settings.usesMasterBrowser;
-    page.Field(TEXT_NAME, config.gameName, NET_NAME_SIZE - 1, [&config](const std::string& name) { CopyNetText(config.gameName, name); });
+    page.Field(GAME_TEXT_NAME, config.gameName, NET_NAME_SIZE - 1, [&config](const std::string& name) { CopyNetText(config.gameName, name); });
     page.Field(TEXT_PASSWORD, mayProtect ? config.gamePassword : "", LONGEST_GAME_PASSWORD,
                [&config](const std::string& password) { CopyNetText(config.gamePassword, password); })
         .Secret()

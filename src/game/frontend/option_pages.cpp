@@ -220,7 +220,7 @@ static void AddCameraChoice(cMenuPage& page, T_PLAYER* player)
 void AddDrivingHelps(cMenuPage& page, T_PLAYER* player)
 {
     const T_DRIVING_HELPS&    helps  = player->helps;
-    const std::vector<cLabel> levels = {GAME_TEXT_OFF, GAME_TEXT_LOW, GAME_TEXT_HIGH}, hands = {TEXT_MANUAL, TEXT_AUTOMATIC};
+    const std::vector<cLabel> levels = {GAME_TEXT_OFF, TEXT_HELP_LOW, TEXT_HELP_HIGH}, hands = {TEXT_MANUAL, TEXT_AUTOMATIC};
     const auto                set    = [player](T_DRIVING_HELP_KIND help)
     {
         return [player, help](int32_t level) { Game_SetDrivingHelp(player, help, static_cast<uint32_t>(level)); };

@@ -150,6 +150,8 @@ enum T_PAGE_TEXT : uint32_t
     TEXT_STEERING_WHEEL_HINT,
     TEXT_COUNTDOWN,
     TEXT_START_PAUSED,
+    TEXT_HELP_LOW,
+    TEXT_HELP_HIGH,
 
     // --- Controls and the seat
     TEXT_DEVICE = 940,

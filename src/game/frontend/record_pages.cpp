@@ -11,7 +11,7 @@
 
 static void CreateReplaysPage(cMenuPage& page)
 {
-    page.List({{TEXT_NAME, 1}});
+    page.List({{GAME_TEXT_NAME, 1}});
     const std::vector<std::string> names = Game_ListSavedReplays();
     for (const std::string& name : names)
         page.Line({name}, [path = Game_GetReplayPath(name.c_str())] { Game_PlaySavedReplay(path.c_str(), false); })

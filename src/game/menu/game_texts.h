@@ -17,6 +17,7 @@ enum T_GAME_TEXT : uint32_t
     GAME_TEXT_LOW           = 128,
     GAME_TEXT_MEDIUM        = 129,
     GAME_TEXT_HIGH          = 130,
+    GAME_TEXT_NAME          = 208,      // of a thing; a player has TEXT_NAME
     GAME_TEXT_SAVE_REPLAY   = 250,
     GAME_TEXT_SAVE          = 251,
     GAME_TEXT_OFF           = 255,

@@ -6,12 +6,13 @@
 #include "game/view/view_internal.h"
 #include "sound/sound.h"
 #include "vehicles/car.h"
+#include "vehicles/world_cars.h"
 #include "vuzivov/matrix.h"
 
 static void FollowView(T_SOUND_LISTENER* listener)
 {
     auto*          view = reinterpret_cast<T_XGAME_HANDLER*>(listener->user);
-    const FMATRIX* car = view->earCar ? view->earCar->sound.GetPlace() : nullptr;
+    const FMATRIX* car = view->earCar ? &view->earCar->sound.GetGroup()->matrix : nullptr;
     MulFMatrix(car ? car : GetIdentityMatrix(), &view->ear, &listener->matrix);
 
     // The car's way alone counts as speed. A camera that glides or leaps to another place on it would be heard doing so.
@@ -39,7 +40,7 @@ void Game_UpdateViewListener(T_XGAME_HANDLER* view)
 {
     const cSoundLock lock;
     view->ear = view->context.camera.matrix;
-    view->earCar = !view->record && view->car->sound.GetPlace() ? view->car : nullptr;
+    view->earCar = !view->record && view->car->sound.GetGroup() ? view->car : nullptr;
     if (view->earCar)
     {
         FMATRIX intoCar;
@@ -53,16 +54,29 @@ void Game_UpdateViewListener(T_XGAME_HANDLER* view)
 static bool DoesPlayerRace(const T_XGAME_HANDLER* view)
 {
     const T_PLAYER* player = view ? PlayerOf(view) : nullptr;
-    return player && player->car && !HasCarFinished(player->car);
+    return player && player->car && !IsRaceOverFor(player->car);
 }
 
-// There is one pair of ears. On a shared screen they go to the next player once the one before him is through.
+// Of the player here who drives this truck; null for any other truck.
+static T_SOUND_LISTENER* ListenerOf(const cCar* car)
+{
+    for (const T_XGAME_HANDLER* view : _GameBase.views.handlers)
+        if (const T_PLAYER* player = view ? PlayerOf(view) : nullptr; player && player->car == car)
+            return view->listener;
+    return nullptr;
+}
+
+// There is one pair of ears. On a shared screen they go to the next player once the one before him is through. His own truck each player
+// always hears as from his camera.
 void Game_ChooseViewListener()
 {
     const auto&            views = _GameBase.views.handlers;
     const auto             racing = std::ranges::find_if(views, DoesPlayerRace);
     const T_XGAME_HANDLER* view = HasGameFlag(GAME_REPLAYING) || racing == std::end(views) ? views[0] : *racing;
     const cSoundLock       lock;
+    for (cCar* car : CarsOf(GameLink.raceWorld))
+        if (T_SOUND_GROUP* group = car->sound.GetGroup())
+            group->listener = HasGameFlag(GAME_REPLAYING) ? nullptr : ListenerOf(car);
     if (!view || !view->listener || view->listener == SoundManager.listener)
         return;
     SetListenerGain(view->listener, SoundManager.master.current);

@@ -5,10 +5,9 @@
 
 #include <SDL2/SDL_syswm.h>     // last, since the X library defines names such as None
 
-#include <utility>
-
 static std::atomic<bool>        isLost;
 static thread_local Display*    lockedConnection;
+static thread_local uint32_t    lockCount;
 static XErrorHandler            earlierHandler;
 
 // At a logout a signal has often arrived just before, and the program asks about unsaved work. Nobody can answer any more: this second
@@ -16,6 +15,7 @@ static XErrorHandler            earlierHandler;
 static void OnLoss(Display* connection, void*)
 {
     lockedConnection = connection;
+    ++lockCount;
     if (!isLost.exchange(true))
         AddTerminationRequest();
 }
@@ -53,8 +53,8 @@ void EndInOrderWhenDisplayIsLost()
 
 bool IsDisplayLost()
 {
-    // Before it calls OnLoss, the library locks the connection for that thread for good. The others may wait for it.
-    if (lockedConnection)
-        XUnlockDisplay(std::exchange(lockedConnection, nullptr));
+    // Each call that fails locks the connection for its thread for good, and one picture makes several. The others may wait for it.
+    for (; lockCount > 0; --lockCount)
+        XUnlockDisplay(lockedConnection);
     return isLost;
 }

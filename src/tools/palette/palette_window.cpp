@@ -22,7 +22,7 @@ public:
             RemoveResource(palette);
             return nullptr;
         }
-        swatches.Open(this, palette);
+        swatches.Open(this, palette, PALETTE_COLUMNS);
         return Window();
     }
 

@@ -5,6 +5,8 @@
 
 struct t_Window;
 
+constexpr int32_t PALETTE_COLUMNS = 8;      // they fill the window's width
+
 // The place is on the screen. Grey fills the palette up to so many colours; a file that is missing will be made.
 // Null for a damaged file.
 t_Window* OpenPaletteWindow(t_Window* owner, const char* path, const T_RPOS& place, uint32_t colours);

@@ -9,7 +9,7 @@
 #include "tools/frame/finder_drop.h"
 #include "tools/frame/menus.h"
 
-constexpr int32_t  SWATCH  = 16;        // pixels, as the next two
+constexpr int32_t  SWATCH  = 16;        // pixels, as the next two: the usual size
 constexpr int32_t  STEP    = 18;
 constexpr int32_t  MARGIN  = 2;
 constexpr uint16_t POINTER_SWATCH = 12;
@@ -23,12 +23,13 @@ static uint32_t Shown(const T_PALETTE_ENTRY* entry)
     return ALPHA_OPAQUE | GetConstantTRGBA(&entry->colour);
 }
 
-void cSwatches::Open(cToolWindow* view, T_PALETTE* palette)
+void cSwatches::Open(cToolWindow* view, T_PALETTE* palette, int32_t columns)
 {
     static const T_MENU_ROW MENU[] = {{1, "Pick", SWATCH_PICK, 'P'}, {1, "Delete", SWATCH_DELETE, 'D'}};
 
     m_view    = view;
     m_palette = palette;
+    m_columns = columns;
     AttachPart(view->Window(), "Palette", 0);
     AddMenuRows(InitContextMenu(&m_menu, "Palette menu"), MENU);
 }
@@ -42,16 +43,27 @@ void cSwatches::Close()
 
 // --- The grid
 
+// From one swatch to the next.
+int32_t cSwatches::Step() const
+{
+    return m_columns ? std::max(m_view->Window()->user.w / m_columns, MARGIN) : STEP;
+}
+
+int32_t cSwatches::Side() const
+{
+    return Step() * SWATCH / STEP;
+}
+
 int32_t cSwatches::Columns() const
 {
-    return std::max(m_view->Window()->user.w / STEP, 1);
+    return std::max(m_view->Window()->user.w / Step(), 1);
 }
 
 // A spare place is where the next colour is added.
 int32_t cSwatches::RowsOutOfSight() const
 {
     const int32_t rows = int32_t(m_palette->entries.size()) / Columns() + 1;
-    return std::max(rows - std::max((m_view->Window()->user.h - MARGIN) / STEP, 1), 0);
+    return std::max(rows - std::max(m_view->Window()->user.h / Step(), 1), 0);
 }
 
 void cSwatches::ScrollTo(int32_t row)
@@ -63,7 +75,7 @@ T_RPOS cSwatches::PlaceOf(int32_t index) const
 {
     const T_RPOS& user = m_view->Window()->user;
     const int32_t row  = index / Columns() - m_firstRow;
-    return Area(user.x + MARGIN + index % Columns() * STEP, user.y + MARGIN + row * STEP, SWATCH, SWATCH);
+    return Area(user.x + MARGIN + index % Columns() * Step(), user.y + MARGIN + row * Step(), Side(), Side());
 }
 
 // The gap behind a swatch belongs to it: only a click behind the last one means the free space.
@@ -72,7 +84,7 @@ T_PALETTE_ENTRY* cSwatches::EntryAt(int32_t x, int32_t y) const
     int32_t index = 0;
     for (T_PALETTE_ENTRY& entry : m_palette->entries)
     {
-        const T_RPOS place = PlaceOf(index++), cell = Area(place.x, place.y, STEP, STEP);
+        const T_RPOS place = PlaceOf(index++), cell = Area(place.x, place.y, Step(), Step());
         if (PointBoxColl(&cell, x, y))
             return &entry;
     }
@@ -101,7 +113,7 @@ void cSwatches::DrawScrollMark() const
     constexpr uint32_t GREY  = 0xFF909090;      // on dark pages and on light windows
 
     const T_RPOS& user   = m_view->Window()->user;
-    const int32_t hidden = RowsOutOfSight(), rows = hidden + std::max((user.h - MARGIN) / STEP, 1);
+    const int32_t hidden = RowsOutOfSight(), rows = hidden + std::max(user.h / Step(), 1);
     if (hidden)
         DrawRectangle(user.x + user.w - WIDTH, user.y + user.h * m_firstRow / rows, WIDTH, user.h * (rows - hidden) / rows, GREY);
 }
@@ -220,7 +232,11 @@ void cSwatches::Press(T_PALETTE_ENTRY* entry)
     }
     Select(entry);
     m_dragging = true;
-    SetMouseDisplayExtra([](void* dragged) { DrawDraggedColour(Shown(static_cast<T_PALETTE_ENTRY*>(dragged)), SWATCH, SWATCH); }, entry);
+    SetMouseDisplayExtra([](void* own)
+    {
+        const auto* swatches = static_cast<cSwatches*>(own);
+        DrawDraggedColour(Shown(swatches->m_selected), swatches->Side(), swatches->Side());
+    }, this);
     LockMouseImage();
 }
 

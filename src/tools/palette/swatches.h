@@ -23,8 +23,9 @@ public:
     static constexpr uint32_t MASK = IDCMP_HOVER | IDCMP_RECEIVE_OBJECT | IDCMP_CAPTURED_MOUSE | IDCMP_REQUESTER_OK | IDCMP_REQUESTER_CANCEL
                                    | IDCMP_REQUESTER_TERMINATE;
 
-    // Takes the palette's use over. Changes set the window's WINDOW_MODIFIED.
-    void Open(cToolWindow* view, T_PALETTE* palette);
+    // Takes the palette's use over. Changes set the window's WINDOW_MODIFIED. The columns given fill its width, whatever that is;
+    // without a number the swatches have their usual size.
+    void Open(cToolWindow* view, T_PALETTE* palette, int32_t columns = 0);
     void Close();
 
     T_PALETTE* Palette() const { return m_palette; }
@@ -39,6 +40,8 @@ private:
     void OnLetGo() override;
     void DrawPart() override;
 
+    int32_t          Step() const;
+    int32_t          Side() const;
     int32_t          Columns() const;
     int32_t          RowsOutOfSight() const;
     void             ScrollTo(int32_t row);
@@ -62,6 +65,7 @@ private:
     cToolWindow*     m_view = nullptr;
     T_PALETTE*       m_palette = nullptr;
     T_PALETTE_ENTRY* m_selected = nullptr;
+    int32_t          m_columns = 0;             // 0: as many as fit
     int32_t          m_firstRow = 0;            // in sight; the wheel moves it
     bool             m_dragging = false;        // the selected one
     t_Menu           m_menu = {};

@@ -198,11 +198,6 @@ bool cCarSound::IsPlaying(T_CAR_SOUND_SLOT slot) const
     return m_slots[slot] && m_slots[slot]->IsPlaying();
 }
 
-const FMATRIX* cCarSound::GetPlace() const
-{
-    return m_group ? &m_group->matrix : nullptr;
-}
-
 void cCarSound::Keep(T_CAR_SOUND_SLOT slot, bool isPlaying)
 {
     if (m_slots[slot] && isPlaying != IsPlaying(slot))
@@ -264,9 +259,10 @@ void cCarSound::RefreshCarSound(cCar* car)
         return;
     const cSoundLock lock;
     m_group->matrix = car->body->worldMatrix;
-    if (SoundManager.listener && GameLink.stepsPerFrame <= 1 && !(DynamicsWorld->flags & DYN_SINGLE_STEP))
+    const T_SOUND_LISTENER* listener = m_group->listener ? m_group->listener : SoundManager.listener;
+    if (listener && GameLink.stepsPerFrame <= 1 && !(DynamicsWorld->flags & DYN_SINGLE_STEP))
     {
-        m_listenerDistance = FDist(&car->body->mQ, &SoundManager.listener->position);
+        m_listenerDistance = FDist(&car->body->mQ, &listener->position);
         SoundEngine(car);
         if (car->device.link.type != LINK_DRONE)
             SoundSurfaces(car);

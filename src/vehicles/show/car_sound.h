@@ -10,7 +10,6 @@
 class cCar;
 class cSound;
 class cSoundBank;
-struct FMATRIX;
 struct t_Script;
 struct T_SOUND_GROUP;
 
@@ -73,7 +72,7 @@ public:
     void PlayWarning();                                 // of the cab
 
     bool           IsPlaying(T_CAR_SOUND_SLOT slot) const;
-    const FMATRIX* GetPlace() const;                    // where the sound system has the car; null for a silent one
+    T_SOUND_GROUP* GetGroup() const { return m_group; }                 // as the sound system has the car; null for a silent one
 
     T_CAR_SOUND_SETTINGS settings;
 

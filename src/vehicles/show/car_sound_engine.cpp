@@ -96,12 +96,12 @@ void cCarSound::MixEngine(const cCar* car, bool isFar)
     const uint32_t upper = FindUpperSample({settings.samples, m_motorBank->CountMembers()}, rpm);
     const float    lowerShare = CalcLowerShare(settings.samples[upper - 1], settings.samples[upper], rpm);
     for (const uint32_t index : {upper - 1, upper})
-    {
-        // Even samples have one channel and odd ones the other, so the one that stays plays on.
-        cSound* sample = m_motorBank->GetMember(index);
-        tune(sample, settings.samples[index], index == upper ? 1.0f - lowerShare : lowerShare);
-        m_motorMix->ReplaceMember(index % 2, sample);
-    }
+        tune(m_motorBank->GetMember(index), settings.samples[index], index == upper ? 1.0f - lowerShare : lowerShare);
+
+    // Even samples have one channel and odd ones the other, so the one that stays plays on. The other joins it at the same point of the
+    // engine's round, or their firing strokes would cancel each other.
+    for (const uint32_t index : {upper - 1, upper})
+        m_motorMix->ReplaceMember(index % 2, m_motorBank->GetMember(index));
 }
 
 // --- The turbocharger, or the jet

@@ -3,6 +3,7 @@
 
 #include "dynamics/handler_line.h"
 #include "exec/core/log.h"
+#include "exec/exec_base.h"
 #include "intuition/application/application.h"
 #include "picasso/card_options.h"
 #include "picasso/picasso_base.h"
@@ -142,6 +143,7 @@ void cDashboard::BuildValues(const cCar* car, T_FOLLOW_VALUE_LIST* values)
     AddRaceSources(values, shown);
     AddSources(values, {
         {"KMH_MPH", FOLLOW_U8, &m_speedUnit, 0, 2},
+        {"LANGUAGE", FOLLOW_U8, &_ExecBase.language, 0, UINT8_MAX},
         {"HIDE_WHEEL", FOLLOW_BITS, &displayFlags, 0, DASHBOARD_SHOW_WHEEL, DASHBOARD_SHOW_WHEEL},
         {"MIRROR", FOLLOW_BITS, &displayFlags, 0, DASHBOARD_MIRROR, DASHBOARD_MIRROR},
     });

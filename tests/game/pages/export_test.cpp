@@ -45,7 +45,7 @@ TEST(Export, WhatThePageExportsCanBeRaced)
         EXPECT_TRUE(fs::exists(exported / "System/Resources/Auth/ExecCrypto_cert.pem"));
         for (const char* key : OWN_KEY_FILES)
             EXPECT_FALSE(fs::exists(exported / "System/Resources/Auth" / key)) << "this player's files could be read with it";
-        EXPECT_EQ(_GameBase.menu.notice, GAME_TEXT_DONE);
+        ASSERT_NE(_GameBase.menu.box, nullptr) << "it doesn't say when it is done";
         EXPECT_TRUE(IsExported("Scripts/Games/HVN.ini.crf") && !IsExported("Scripts/Games/HVN.ini"));
         EXPECT_TRUE(IsExported("Textures/Über uns 1.5.tex") && IsExported("Scripts/Glimmets/2nd.ini.crf"));
         EXPECT_TRUE(IsExported("Scripts/Tires/Snow.ini.crf"));

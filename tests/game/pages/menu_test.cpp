@@ -173,7 +173,7 @@ TEST(Menu, AKeyboardsArrowsLeaveATypedTextAsItIs)
     const T_GAME_CONFIG&    config = _GameBase.system.config;
     _OnlineBase.settings.usesMasterBrowser = true;      // where a password is heard
     OpenMenuPage(PAGE_HOST);
-    for (const auto& [field, text] : {std::pair{+TEXT_NAME, config.gameName}, {+TEXT_PASSWORD, config.gamePassword}})
+    for (const auto& [field, text] : {std::pair{+GAME_TEXT_NAME, config.gameName}, {+TEXT_PASSWORD, config.gamePassword}})
         for (const char* typed : {"quarry", ""})
         {
             Choose({field});

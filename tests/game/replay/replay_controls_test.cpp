@@ -240,7 +240,7 @@ TEST_F(ReplayControls, ClosingThemReturnsToThePausedRace)
     race.Finish(race.Truck(), 80000);       // as an older one may
     race.Key(KEY_ESCAPE);
     EXPECT_EQ(forces.level, level) << "his wheel still pulls";
-    EXPECT_FALSE(HasCarFinished(race.Truck()));
+    EXPECT_FALSE(IsRaceOverFor(race.Truck()));
     EXPECT_FALSE(Game_AreReplayControlsOpen());
     EXPECT_TRUE(Game_IsPaused());
     EXPECT_FALSE(HasGameFlag(GAME_REPLAYING));
@@ -255,7 +255,9 @@ TEST(ReplayOnASharedScreen, WhoHasFinishedWatchesFromOutsideAfterItAndWhoStillRa
     race.AddSecondPlayer();
     race.Launch({});
     race.Drive(400);
+    const T_SOUND_GROUP* second = _GameBase.players.active[1]->car->sound.GetGroup();
     EXPECT_EQ(SoundManager.listener, views[0]->listener);
+    EXPECT_EQ(second->listener, views[1]->listener);
     race.Finish(race.Truck(), 80'000);
     race.Drive(10);
     EXPECT_EQ(SoundManager.listener, views[1]->listener);
@@ -263,6 +265,7 @@ TEST(ReplayOnASharedScreen, WhoHasFinishedWatchesFromOutsideAfterItAndWhoStillRa
     Game_OpenReplayControlsWindow();
     race.Pass();
     EXPECT_EQ(SoundManager.listener, views[0]->listener) << "whose replay it is";
+    EXPECT_EQ(second->listener, nullptr) << "one of the trucks in the picture";
     race.Key(KEY_ESCAPE);
     EXPECT_EQ(views[0]->view, VIEW_WORLD);
     race.Pass();

@@ -43,6 +43,15 @@ TEST_F(Dashboard, ShowsItsOwnTrucksSpeedInThePlayersUnit)
     EXPECT_EQ(ShownSpeed(), "062");
 }
 
+TEST_F(Dashboard, WritesTheUnitInThePlayersLanguage)
+{
+    constexpr uint8_t RUSSIAN = 3;
+    const auto*       unit    = static_cast<t_object*>(FindNode(truck->dashboardScene->root.subResources.head, "Kmh"));
+    _ExecBase.language        = RUSSIAN;
+    dashboard.ShowInstruments();
+    EXPECT_STREQ(FirstOf(*unit->vertexTables)->material->slots[SLOT_DIFFUSE]->name, "DashKmhRussian");
+}
+
 // A truck may have more than ours.
 TEST_F(Dashboard, EachGearHasItsOwnPicture)
 {

@@ -88,7 +88,7 @@ static void ZellDisplayPage(cMenuPage& page)
         graphics.particles = static_cast<uint16_t>(amount);
         ApplyGraphics();
     });
-    page.Switch(TEXT_SHADOWS, graphics.shadowMode != 0, [&graphics](bool on)
+    page.Switch(Say(SAY_SHADOWS), graphics.shadowMode != 0, [&graphics](bool on)
     {
         graphics.shadowMode = on ? MEDIUM_SHADOWS : 0;
         ApplyGraphics();
