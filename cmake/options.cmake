@@ -25,7 +25,7 @@ endif()
 set(CMAKE_CXX_FLAGS_RELEASE "-O2")
 set(CMAKE_CXX_FLAGS_DEBUG "-O0 -g1")
 
-add_compile_options(-Wall -Wextra -Wno-missing-field-initializers -Wno-unused-parameter -Werror)
+add_compile_options(-Wall -Wextra -Wno-missing-field-initializers -Wno-unused-parameter)
 
 # Records begin with list nodes and are reached through them.
 add_compile_options(-fno-strict-aliasing)

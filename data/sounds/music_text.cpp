@@ -16,6 +16,12 @@ void ReadPart(cWordFile* file, T_PIECE* piece)
     piece->parts.push_back(part);
 }
 
+void ReadChords(cWordFile* file, T_PIECE* piece)
+{
+    for (const std::string& chord : file->OtherWords())
+        piece->chords.push_back(chord);
+}
+
 void ReadBars(cWordFile* file, T_PIECE* piece)
 {
     if (piece->parts.empty())
@@ -46,7 +52,7 @@ std::vector<T_PIECE> ReadMusic(const std::string& path)
         else if (word == "loop" || word == "once")
             pieces.back().form = file.ReadSettings(word, PIECE);
         else if (word == "chords")
-            pieces.back().chords = file.OtherWords();
+            ReadChords(&file, &pieces.back());
         else if (word == "part")
             ReadPart(&file, &pieces.back());
         else if (word == "bars")

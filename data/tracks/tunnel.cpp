@@ -102,7 +102,7 @@ T_ROW cTunnel::HillRow(float distance, float side) const
     if (m_tunnel.Holds(distance))
     {
         const fvector middle = m_road.Beside(distance, 0);
-        row.insert(row.begin(), {{middle.x, middle.y, m_track.land.SpurAt(distance, 0)}});
+        row.insert(row.begin(), T_MODEL_VERTEX{{middle.x, middle.y, m_track.land.SpurAt(distance, 0)}});
     }
     if (side > 0)
         std::ranges::reverse(row);

@@ -136,6 +136,7 @@ void SaveBodyState(const T_RIGID_BODY* body, cByteWriter& stream)
 void LoadBodyState(T_RIGID_BODY* body, cByteReader& stream)
 {
     LoadDescribedFields(BODY_TABLE, body, stream);
+    body->mFlags &= ~BODY_TARGET_PENDING;       // the target isn't stored, and the one that is there is of another moment
     ClearBodyForces(body);
     UpdateBodyDerived(body);
     ApplyFMatrixRotFV(&body->inverseMatrix, &body->mDDQ, &body->meanLocalAcceleration);     // or a seat would feel the step before

@@ -6,7 +6,7 @@
 
 bool TakesDamage(const cCar* car)
 {
-    return HasRaceOption(RACE_DAMAGE) && !HasCarFinished(car);
+    return HasRaceOption(RACE_DAMAGE) && !IsRaceOverFor(car);
 }
 
 void CarWheelDamage(cCar* car, uint32_t slot, float amount)
@@ -31,7 +31,7 @@ bool IsPutBack()
 
 bool SetCarRaceMessage(cCar* car, uint32_t message, bool report)
 {
-    if (HasCarFinished(car) || (!HasRaceOption(RACE_ELIMINATION) && message != RACE_MESSAGE_TIME_OUT))
+    if (IsRaceOverFor(car) || (!HasRaceOption(RACE_ELIMINATION) && message != RACE_MESSAGE_TIME_OUT))
         return false;
     if (IsPutBack() && (message == RACE_MESSAGE_DEADLY_GROUND || message == RACE_MESSAGE_OVERTURNED))
     {

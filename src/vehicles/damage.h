@@ -18,7 +18,7 @@ enum T_RACE_MESSAGE : uint32_t
     RACE_MESSAGE_TIME_OUT      = 511,
 };
 
-bool TakesDamage(const cCar* car);                              // in a race with damage, until it has finished
+bool TakesDamage(const cCar* car);                              // in a race with damage, until that is over for it
 void CarWheelDamage(cCar* car, uint32_t slot, float amount);    // to its suspension; 40 breaks it
 void RepairCar(cCar* car);
 

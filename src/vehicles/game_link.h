@@ -43,6 +43,7 @@ enum T_RACE_OPTIONS : uint32_t
     RACE_RESPAWN             = 0x2,
     RACE_DAMAGE              = 0x4,     // also tyre wear, overheating and misfires
     RACE_ELIMINATION         = 0x8,     // a car's race result ends its race
+    RACE_SHARED              = 0x10,    // a network race: only people have a place
     RACE_ALTERNATE_TRACKS    = 0x100,
     RACE_COLLISION_VIBRATION = 0x200,
     RACE_PARK_SEAT_AT_END    = 0x400,   // of a venue's race,

@@ -25,7 +25,7 @@ enum T_DRIVING_MODE : uint32_t
     DRIVING_GHOST     = 6,
     DRIVING_NETWORK   = 7,
     DRIVING_AUTOPILOT = 8,      // also behind the finish
-    DRIVING_FINISHED  = 9,      // out of the race: it brakes and stands
+    DRIVING_OUT       = 9,      // out of the race: it brakes and stands
     DRIVING_OVERTIME  = 10,     // in checkpoint racing
     DRIVING_STOPPED   = 11,     // full brake
 };

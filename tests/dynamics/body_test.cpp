@@ -139,6 +139,21 @@ TEST_F(RemoteBody, TargetWakesASleeper)
     EXPECT_FLOAT_EQ(body.mQ.x, 2.0f);
 }
 
+// In a replay its truck would leap to where it was at the race's end, and its driver be taken to be there.
+TEST_F(RemoteBody, ALoadedStateSetsOutForNoOtherTarget)
+{
+    std::vector<uint8_t> state(BodyStateSize());
+    cByteWriter          writer(state.data(), state.size());
+    SetBodyTargetState(&body, At(10), 0, 0);
+    SaveBodyState(&body, writer);
+    Substep();
+    SetBodyTargetState(&body, At(500), 0, 0);
+    cByteReader reader(state.data(), state.size());
+    LoadBodyState(&body, reader);
+    Substep();
+    EXPECT_EQ(body.mQ.x, 0.0f);
+}
+
 TEST_F(RemoteBody, NonsenseIsIgnored)
 {
     const float nan = std::numeric_limits<float>::quiet_NaN();

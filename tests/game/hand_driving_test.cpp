@@ -164,7 +164,7 @@ struct HandDriving : testing::TestWithParam<int>
         cBeginner   driver(truck);
         Hands       hands(&game);
         float       widest = 0;
-        for (uint32_t frames = 1; frames < 250 * STEPS_PER_SECOND && !HasCarFinished(truck); ++frames)
+        for (uint32_t frames = 1; frames < 250 * STEPS_PER_SECOND && !IsRaceOverFor(truck); ++frames)
         {
             hands.Follow(truck, driver.Drive());
             game.Drive(1);
@@ -174,7 +174,7 @@ struct HandDriving : testing::TestWithParam<int>
             if (frames % betweenKnocks == 0)
                 truck->body->mLocalRotVel.z += frames / betweenKnocks % 2 ? knock : -knock;
         }
-        EXPECT_TRUE(HasCarFinished(truck));
+        EXPECT_TRUE(IsRaceOverFor(truck));
         EXPECT_EQ(respawns, 0);
         EXPECT_LT(widest, kerb);
         EXPECT_LT(truck->race.mLapBest, slowest);

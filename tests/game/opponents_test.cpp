@@ -76,7 +76,7 @@ TEST_P(Opponents, ALoneTruckLapsEvenlyOnTheRoad)
     const cCar*             car = LoneTruck();
     float                   widest = 0;
     GameLink.forcedTrack = 0;
-    ASSERT_TRUE(game.DriveUntil([&] { return widest = std::max(widest, std::fabs(car->autopilot.mT)), HasCarFinished(car); }, 1100));
+    ASSERT_TRUE(game.DriveUntil([&] { return widest = std::max(widest, std::fabs(car->autopilot.mT)), IsRaceOverFor(car); }, 1100));
     ASSERT_EQ(car->race.mLapTimes.count, 10u);
     for (uint32_t lap = 1; lap < 10; ++lap)
         EXPECT_LT(GetLapTime(&car->race, lap) - car->race.mLapBest, 1000u) << lap;
@@ -110,6 +110,7 @@ TEST_P(Opponents, PassWhoStandsInTheWay)
     constexpr float         start = 100, behind = 15, slowest = 7;      // metres, and m/s on average
     T_MEETING               meeting(Here("-MODE 1 -NUMAI 1 -LAPS 9 -NOCHECKPOINT -NORESPAWN -DAMAGES 1"), HAND_BRAKE);
     auto& [installation, game, standing, racer, mainTrack] = meeting;
+    const auto& pilot = racer->autopilot;
     for (T_TRACK& track : TracksOf(GameLink.tracks))
         for (uint32_t place = 1; place < places; ++place)
         {
@@ -126,7 +127,7 @@ TEST_P(Opponents, PassWhoStandsInTheWay)
             racer->autopilot.returnDepth = 0;
             PlaceCarOnTrack(racer, from->index, from->speed / KMH_PER_M_S, PLACE_ON_IDEAL_LINE, 0);
             standing->chassis.damage[DAMAGE_CHASSIS] = 0;
-            const auto  isPast = [&] { return racer->autopilot.track == &track && racer->autopilot.mTotLen - point.distance > behind; };
+            const auto  isPast = [&] { return pilot.track == &track && pilot.mTotLen - point.distance > behind; };
             const float way = start + (isMain ? 0 : point.distance);
             EXPECT_TRUE(game.DriveUntil(isPast, static_cast<uint32_t>(way / slowest))) << track.index << ", " << point.index;
             EXPECT_EQ(standing->chassis.damage[DAMAGE_CHASSIS], 0) << track.index << ", " << point.index;
@@ -140,6 +141,7 @@ TEST_P(Opponents, GoRoundWhoStandsAcrossTheRoad)
     constexpr float         start = 130, behind = 15, scratch = 0.05f;
     T_MEETING               meeting(Here("-MODE 1 -NUMAI 1 -LAPS 9 -NOCHECKPOINT -NORESPAWN -DAMAGES 1"), HAND_BRAKE);
     auto& [installation, game, standing, racer, track] = meeting;
+    const auto& pilot = racer->autopilot;
     for (const float angle : {1.0f, 1.6f})
         for (uint32_t place = 1; place < places; ++place)
         {
@@ -153,7 +155,7 @@ TEST_P(Opponents, GoRoundWhoStandsAcrossTheRoad)
             SetBodyMatrix(standing->body, &frame);
             PlaceCarOnTrack(racer, from->index, from->speed / KMH_PER_M_S, PLACE_ON_IDEAL_LINE, 0);
             standing->chassis.damage[DAMAGE_CHASSIS] = 0;
-            EXPECT_TRUE(game.DriveUntil([&] { return racer->autopilot.mTotLen - point.distance > behind; }, patience)) << point.index;
+            EXPECT_TRUE(game.DriveUntil([&] { return pilot.mTotLen - point.distance > behind; }, patience)) << point.index;
             EXPECT_LT(standing->chassis.damage[DAMAGE_CHASSIS], scratch) << point.index;
         }
 }
@@ -165,6 +167,7 @@ TEST_P(Opponents, GoRoundWhoCrawls)
     constexpr float         start = 130, behind = 15, share = 0.15f, scratch = 0.05f;
     T_MEETING               meeting(Here("-MODE 1 -NUMAI 1 -LAPS 99 -NOCHECKPOINT -NORESPAWN -DAMAGES 1 -DIFFICULTY 2"), 0);
     auto& [installation, game, crawling, racer, track] = meeting;
+    const auto &pilot = racer->autopilot, &slowPilot = crawling->autopilot;
     LoneTruck()->autopilot.speedFactor = share;
     for (uint32_t place = 2; place < places; ++place)
     {
@@ -173,7 +176,7 @@ TEST_P(Opponents, GoRoundWhoCrawls)
         PlaceCarOnTrack(crawling, point.index, point.speed * share / KMH_PER_M_S, PLACE_ON_IDEAL_LINE, 0);
         PlaceCarOnTrack(racer, from->index, from->speed / KMH_PER_M_S, PLACE_ON_IDEAL_LINE, 0);
         crawling->chassis.damage[DAMAGE_CHASSIS] = racer->chassis.damage[DAMAGE_CHASSIS] = 0;
-        EXPECT_TRUE(game.DriveUntil([&] { return racer->autopilot.mTotLen - crawling->autopilot.mTotLen > behind; }, patience)) << point.index;
+        EXPECT_TRUE(game.DriveUntil([&] { return pilot.mTotLen - slowPilot.mTotLen > behind; }, patience)) << point.index;
         EXPECT_LT(crawling->chassis.damage[DAMAGE_CHASSIS], scratch) << point.index;
     }
 }

@@ -67,7 +67,7 @@ TEST_F(cInputTest, AKeyThatIsLetGoEndsNoWait)
 TEST_F(cInputTest, TwoPressesAreADoubleClickWhenNearAndSoonEnough)
 {
     Open("a", {100, 100, 200, 200}, 0);
-    const auto click = [this](int32_t x)
+    const auto click = [](int32_t x)
     {
         for (const bool down : {true, false})
         {

@@ -54,12 +54,12 @@ TEST(RemoteTruck, FollowsWithoutJumpsOverABadLineThatGetsSlower)
 
     // The line stalls until the finish, and then delivers in a burst.
     std::vector<std::vector<uint8_t>> held;
-    for (; !HasCarFinished(original) && frame < 100 * 60; ++frame)
+    for (; !IsRaceOverFor(original) && frame < 100 * 60; ++frame)
     {
         table.Run(1);
         held.push_back(StateOf(original));
     }
-    EXPECT_TRUE(HasCarFinished(original));
+    EXPECT_TRUE(IsRaceOverFor(original));
     for (const std::vector<uint8_t>& state : held)
     {
         bob.SendState(state);
@@ -273,9 +273,10 @@ TEST(RemoteTruck, ShowsALatecomerTheTimeInItsLap)
 }
 
 // Though they have scraped along each other all the way, his machine still sends, and then he leaves: the replay shows what was seen.
+// Opened from its file it still ranks only the two.
 TEST(RemoteTruck, GoesItsWayAgainInTheReplay)
 {
-    cNetworkTable table;
+    cNetworkTable table("-NUMAI 2");
     table.Host();
     cRemote& bob = table.Admit("Bob", "Anvil", "Red");
     table.StartRace();
@@ -310,4 +311,13 @@ TEST(RemoteTruck, GoesItsWayAgainInTheReplay)
     EXPECT_LT(farthest, 0.3f);
     Game_EndWorldReplay();
     EXPECT_LT(FDist(&home, &copy->body->mQ), 0.1f);
+
+    const cSemaphoreLock lock(&_ExecBase.display);
+    const std::string    file = Game_GetReplayPath("Race");
+    MakeEntireDirectory(Game_GetReplayFolder());
+    ASSERT_TRUE(Game_SaveReplayFile(file.c_str()));
+    Game_LeaveRace();
+    ASSERT_TRUE(Game_PlaySavedReplay(file.c_str(), false));
+    cGameScope::Pass();
+    EXPECT_EQ(GameLink.racingCars, 2u);
 }

@@ -45,7 +45,7 @@ TEST_F(cDrawTest, LinesHaveTheirFirstPixelAndNotTheirLast)
         for (const int32_t dx : {-13, -5, -2, 0, 2, 5, 14})
             for (const int32_t dy : {-14, -5, -2, 0, 2, 5, 13})
             {
-                Draw([&] { DrawLine(x, y, x + dx, y + dy, WHITE); });
+                Draw([&, x = x, y = y] { DrawLine(x, y, x + dx, y + dy, WHITE); });
                 EXPECT_EQ(PixelAt(x, y) != 0, dx != 0 || dy != 0) << x << ", " << y << ": " << dx << ", " << dy;
                 EXPECT_EQ(PixelAt(x + dx, y + dy), 0u) << x << ", " << y << ": " << dx << ", " << dy;
             }

@@ -275,7 +275,7 @@ TEST_F(ImageFiles, AJpegOfCountlessScansOrPixelsIsRefused)
     const std::vector<uint8_t>   usual = ProgressiveJpeg();
     const std::array<uint8_t, 2> scanMark = {0xFF, 0xDA}, frameMark = {0xFF, 0xC2};
     const auto                   end = usual.end() - 2;
-    const std::vector<uint8_t>   lastScan(std::ranges::find_end(usual, scanMark).begin(), end);
+    const std::vector<uint8_t>   lastScan(std::find_end(usual.begin(), usual.end(), scanMark.begin(), scanMark.end()), end);
     for (const auto& [repeated, isRead] : {std::pair{0, true}, {50, true}, {200, false}})
     {
         std::vector<uint8_t> bytes(usual.begin(), end);

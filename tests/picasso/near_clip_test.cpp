@@ -73,7 +73,7 @@ TEST_F(cNearClipTest, LinesEndWhereTheyPassTheNearPlane)
         const T_CLIP_VERTEX a = Project(front, 200), b = Project(back, 100);
         for (const auto& [from, to] : {std::pair{&a, &b}, std::pair{&b, &a}})
         {
-            const auto sent = Sent([&] { zzDrawLineWithZClip(from, to); });
+            const auto sent = Sent([from = from, to = to] { zzDrawLineWithZClip(from, to); });
             ASSERT_EQ(sent.size(), 2u);
             EXPECT_NEAR(sent[0].x, a.x, 0.01);
             EXPECT_NEAR(sent[1].x, expected.x, 0.1);

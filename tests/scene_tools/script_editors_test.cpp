@@ -59,7 +59,7 @@ TEST_F(cEditor, ScriptsSurviveOpenSaveAndOpen)
 {
     for (const auto& [editor, script] : {std::pair{"Particules", TRUCK}, {"Glimmet", FLARES}})
     {
-        const auto values = [&]
+        const auto values = [&, script = script]
         {
             std::string bytes;
             for (const T_LISTBOX_ENTRY* entry : ListBoxOf(Control(Document(), LIST))->entries)

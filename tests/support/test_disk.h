@@ -6,6 +6,7 @@
 //     EXPECT_EQ(disk.LostByPowerCut(), "");
 #pragma once
 
+#include <gtest/gtest.h>
 #include <sched.h>
 #include <sys/mount.h>
 

@@ -36,11 +36,11 @@ void StartThree(cVenueScene& scene)
 
 TEST(CommandLine, SaysWhatToRace)
 {
-    const T_RACE_SETUP race = {2, "Cup", 1, 3, 0, 4, 1, 5, 3, false, true, true};
+    const T_PANEL_RACE race = {2, "Cup", 1, 3, 0, 4, 1, 5, 3, false, true, true};
     EXPECT_EQ(BuildGameCommandLine(race, "Max", 900, 2),
               "-conf 1 2 1 4 1 5 2 5 0 -Time 900 -PlayerName Max -FD_TYPE 2 -FD_PORT 25010 -Session Cup");
 
-    const T_RACE_SETUP freeDrive = {2, "Cup", 0, 3, 0, 4, 1, 5, 3, true, true, false};
+    const T_PANEL_RACE freeDrive = {2, "Cup", 0, 3, 0, 4, 1, 5, 3, true, true, false};
     EXPECT_EQ(BuildGameCommandLine(freeDrive, "A -NoSound", 0, 3),
               "-conf 1 2 0 4 1 5 2 0 0 -NoCatchUp -NoCheckPoint -NoRespawn -Time 0 -PlayerName \"A -NoSound\" -FD_TYPE 4 -Session Cup");
 }

@@ -141,7 +141,7 @@ private:
     {
         cEditor::OnClosed();
         T_PLAYER* player = _GameBase.players.active[View()->slot];
-        if (player && player->car && !HasCarFinished(player->car) && !HasGameFlag(GAME_REPLAYING))
+        if (player && player->car && !IsRaceOverFor(player->car) && !HasGameFlag(GAME_REPLAYING))
             Game_ResetViewCamera(View(), player);
     }
 

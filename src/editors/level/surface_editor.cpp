@@ -162,7 +162,7 @@ private:
             ChoiceRow(ITEM_ROLL_SOUND, "Roll Sound", m_rollSounds, &pair.rollSound),
             ChoiceRow(ITEM_PARTICLES, "Particule Type", m_particles, &pair.particles),
             ChoiceRow(ITEM_PARTICLE_MODE, "Particule Mode", {"One shot", "Continuous"}, &pair.particleFlags),
-            ButtonRow(ITEM_SAVE, "Save", [this] { ReportSave(SaveSurfaceProps(), "the table of surfaces"); }),
+            ButtonRow(ITEM_SAVE, "Save", [] { ReportSave(SaveSurfaceProps(), "the table of surfaces"); }),
         });
         return rows;
     }

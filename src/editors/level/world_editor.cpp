@@ -142,7 +142,7 @@ private:
         AppendRows(rows, {
             GapRow(),
             SliderRow(ITEM_BLOOM, "Bloom Intensity", {0, 100}, &bloom.intensity, 100),
-            SliderRow(ITEM_SKY_BLOOM, "Sky Bloom", {0, 100}, &bloom.sky, 100).Then([&bloom, background]
+            SliderRow(ITEM_SKY_BLOOM, "Sky Bloom", {0, 100}, &bloom.sky, 100).Then([background]
             {
                 if (background)
                     SetBackGndSkyIllum(background, bloom.sky);
@@ -155,7 +155,7 @@ private:
                 ColourRow(ITEM_SUN_COLOUR, "Sun Colour", "Choose sun colour", GetConstantTRGBA(&background->colours[BACKGND_SUN])),
             });
         AppendRows(rows, WindWavesPage(FindWaterSurface(m_scene)));
-        AppendRows(rows, {GapRow(), ButtonRow(ITEM_SAVE, "Save", [this] { ReportSave(Game_WriteLevelWorld(), "the level's world"); })});
+        AppendRows(rows, {GapRow(), ButtonRow(ITEM_SAVE, "Save", [] { ReportSave(Game_WriteLevelWorld(), "the level's world"); })});
         return rows;
     }
 

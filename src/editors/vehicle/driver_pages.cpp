@@ -137,7 +137,7 @@ static T_EDITOR_ROWS SeatRows(cCar& car)
         limitRow(2609, "Pitch Filter", 50, &settings.pitchLimit, MOTION_LONGITUDINAL),
         limitRow(2610, "Heave Filter", 50, &settings.heaveLimit, MOTION_VERTICAL),
         limitRow(2611, "Yaw Filter", 0, &settings.yawLimit, MOTION_YAW),
-        SliderRow(2612, "Max Axis Speed", {0, 127}, &settings.maximumAxisSpeed).Then([&car, &settings]
+        SliderRow(2612, "Max Axis Speed", {0, 127}, &settings.maximumAxisSpeed).Then([&car]
         {
             if (MotionSeat)
                 MotionSeat->ApplySettings(&car, &settings);

@@ -16,34 +16,28 @@ std::vector<const t_Node*> CandidatesFor(uint32_t slot)
     return candidates;
 }
 
-// Others here who have the same truck in it, also when they drive another today: at the screen, then in the whole list. There two weigh
-// more than one, and the first ones most, since they are offered a seat before the others.
-static std::pair<uint32_t, uint32_t> WeighWearers(const T_PLAYER* player, const T_SKIN_ENTRY* skin)
+// Also while he drives another truck.
+static bool HasSkin(const T_PLAYER* player, const char* truck, const char* skin)
 {
-    uint32_t atScreen = 0, here = 0, weight = 2 * Game_CountPlayers();
-    for (const T_PLAYER* other : _GameBase.players.local)
-    {
-        --weight;
-        const t_Node* truck = FindNode(other->objConfigs.head, TextOf(player->categoryConfig->car));
-        if (other != player && truck && CompareNoCase(TextOf(static_cast<const T_OBJCONFIG*>(truck)->skin), skin->name) == 0)
-        {
-            atScreen += std::ranges::count(_GameBase.players.active, other) != 0;
-            here += weight;
-        }
-    }
-    return {atScreen, here};
+    const t_Node* own = player ? FindNode(player->objConfigs.head, truck) : nullptr;
+    return own && CompareNoCase(TextOf(static_cast<const T_OBJCONFIG*>(own)->skin), skin) == 0;
 }
 
-void GiveFreeSkin(T_PLAYER* player)
+void GiveFreeSkin(T_PLAYER* player, std::span<T_PLAYER* const> others)
 {
-    std::vector<const T_SKIN_ENTRY*> open;
-    if (const T_VEHICLE_SKINS* skins = FindVehicleSkinSet(TextOf(player->categoryConfig->car)))
-        for (const T_SKIN_ENTRY* skin : skins->entries)
-            if (skin->isShipped && Game_IsSkinAvailable(player, skin))
-                open.push_back(skin);
-    const auto least = std::ranges::min_element(open, {}, [player](const T_SKIN_ENTRY* skin) { return WeighWearers(player, skin); });
-    if (least != open.end())
-        Game_SetPlayerSkinByName(player, (*least)->name);
+    const char*            truck = TextOf(player->categoryConfig->car);
+    const T_VEHICLE_SKINS* skins = FindVehicleSkinSet(truck);
+    if (!skins)
+        return;
+    for (const T_SKIN_ENTRY* skin : skins->entries)
+    {
+        const auto hasIt = [=](const T_PLAYER* other) { return other != player && HasSkin(other, truck, skin->name); };
+        if (skin->isShipped && Game_IsSkinAvailable(player, skin) && std::ranges::none_of(others, hasIt))
+        {
+            Game_SetPlayerSkinByName(player, skin->name);
+            return;
+        }
+    }
 }
 
 // One that he has never had comes in the same paint as everybody's.
@@ -52,7 +46,7 @@ void GiveTruck(T_PLAYER* player, const char* name)
     const bool isNew = !FindNode(player->objConfigs.head, name);
     Game_SetPlayerCar(player, name);
     if (isNew)
-        GiveFreeSkin(player);
+        GiveFreeSkin(player, _GameBase.players.active);
 }
 
 // The player who sat there the last time comes back, else the first one who can.
@@ -71,7 +65,7 @@ static T_PLAYER* GuestFor(uint32_t slot)
     guest->computerDrivers = Game_LocalPlayer()->computerDrivers;       // for the day when he races alone
     guest->miles           = Game_LocalPlayer()->miles;
     AllocString(&guest->deviceName, Game_GetPlayerDevice(Game_LocalPlayer())->name);       // taken, so that he is offered a free one
-    GiveFreeSkin(guest);
+    GiveFreeSkin(guest, _GameBase.players.active);
     guest->isNewGuest = true;
     return guest;
 }

@@ -40,9 +40,9 @@ std::string RulesText(const T_RACE_SETUP& race)
     std::string text  = count(TEXT_LAPS, race.laps);
     if (race.rounds > 1 && race.mode != GAME_MODE_CHAMPIONSHIP)
         text += " • " + count(TEXT_ROUNDS, race.rounds);
-    if (race.computerDrivers > 0)
-        text += " • " + count(TEXT_OPPONENTS, race.computerDrivers);
-    if (race.extras & EXTRA_DAMAGE)
+    if (const uint32_t opponents = Game_OpponentsOf(race))
+        text += " • " + count(TEXT_OPPONENTS, opponents);
+    if (Game_RulesOf(race, STAGE_RACE).raceOptions & RACE_DAMAGE)
         text += std::string(" • ") + Game_Text(TEXT_DAMAGE);
     return race.extras & EXTRA_COLLISIONS ? text + " • " + Game_Text(TEXT_COLLISIONS) : text;
 }

@@ -84,7 +84,7 @@ std::string FreePlayerName(uint32_t number = 2);                // "Player 2", o
 void FillLocalSlots(uint32_t count);                            // each with a free device, a new one with a skin that tells him apart
 void DismissSpareGuests();                                      // who was made on the way to another count, when the page is left
 std::vector<const t_Node*> CandidatesFor(uint32_t slot);        // its own player, and all who have no other
-void GiveFreeSkin(T_PLAYER* player);                            // to a new one: one that nobody here has, else the rarest
+void GiveFreeSkin(T_PLAYER* player, std::span<T_PLAYER* const> others);     // the first that none of them has for this truck
 void GiveTruck(T_PLAYER* player, const char* name);             // with such a skin, when he has never had it
 
 // A row of cards across the top of the area, each a caption and a value beside an optional picture. Returns the rest of the area.

@@ -59,7 +59,7 @@ cTable QualifyingTable()
 
 static bool HaveQualified()
 {
-    const auto drives = [](const T_PLAYER* player) { return player && player->car && !HasCarFinished(player->car); };
+    const auto drives = [](const T_PLAYER* player) { return player && player->car && !IsRaceOverFor(player->car); };
     return GameLink.stage == STAGE_QUALIFYING && std::ranges::none_of(_GameBase.players.active, drives);
 }
 

@@ -117,10 +117,11 @@ static void DrawCareer(T_RPOS area, const T_PLAYER* player, const std::vector<T_
 
 static void MakeNewPlayer(cMenuPage& page)
 {
-    T_PLAYER* player = Game_CreateNewLocalPlayer(FreePlayerName().c_str(), _GameBase.system.init.defaultCategory, 0);
+    const auto here   = std::to_array(_GameBase.players.active);
+    T_PLAYER*  player = Game_CreateNewLocalPlayer(FreePlayerName().c_str(), _GameBase.system.init.defaultCategory, 0);
     if (!player)
         return;
-    GiveFreeSkin(player);
+    GiveFreeSkin(player, here);
     page.State<T_PLAYER*>() = nullptr;
     page.Rebuild();
     page.TypeAnew();        // his name

@@ -59,7 +59,7 @@ static void AddLevelChoice(cMenuPage& page, T_PLAYER* player)
     const T_CATEGORY* category = _GameBase.system.script.category;
     const char*       event    = TextOf(player->categoryConfig->event);
     AddEventChoice(page, IsChampionship(player) ? GAME_TEXT_MODE + +GAME_MODE_CHAMPIONSHIP : +TEXT_TRACK,
-                  NodesIn(IsChampionship(player) ? category->championships : category->levels), event,
+                  NodesIn(Game_EventsOf(category, player->mode)), event,
                   [player](const char* name) { AllocString(&player->categoryConfig->event, name); })
         .Hint(Game_IsItemAvailable(player, event) ? cLabel() : cLabel(TEXT_LOCKED));
 }
@@ -73,21 +73,22 @@ cPageRow& AddDifficulty(cMenuPage& page, T_PLAYER* player)
 // Rules that the mode fixes stay in their places, greyed.
 static void AddRules(cMenuPage& page, T_PLAYER* player)
 {
-    const T_GAME_MODE mode    = player->mode;
-    const bool        isAlone = mode == GAME_MODE_FREE_DRIVE || mode == GAME_MODE_TIME_TRIAL, isDuel = mode == GAME_MODE_DUEL;
-    const bool        breaks  = mode != GAME_MODE_FREE_DRIVE && mode != GAME_MODE_ARCADE;
-    const int32_t     room    = static_cast<int32_t>(MAX_RACERS - player->localPlayers);
+    const T_RACE_SETUP race    = Game_ChosenRace();
+    const T_RACE_RULES rules   = Game_RulesOf(race, STAGE_RACE);
+    const T_GAME_MODE  mode    = race.mode;
+    const bool         isAlone = mode == GAME_MODE_FREE_DRIVE || mode == GAME_MODE_TIME_TRIAL, isDuel = mode == GAME_MODE_DUEL;
+    const int32_t      room    = static_cast<int32_t>(MAX_RACERS - player->localPlayers);
 
-    page.Amount(TEXT_LAPS, isDuel ? 2 : player->laps, {1, std::max<int32_t>(LONGEST_RACE, player->laps)}, Game_ShowNumber,
+    page.Amount(TEXT_LAPS, rules.laps, {1, std::max<int32_t>(LONGEST_RACE, player->laps)}, Game_ShowNumber,
                 [player](int32_t laps) { player->laps = static_cast<uint8_t>(laps); })
         .Enable(mode != GAME_MODE_FREE_DRIVE && !isDuel);
-    page.Amount(TEXT_OPPONENTS, isAlone ? 0 : isDuel ? player->localPlayers < 2 : player->computerDrivers, {0, room}, Game_ShowNumber,
+    page.Amount(TEXT_OPPONENTS, static_cast<int32_t>(Game_OpponentsOf(race)), {0, room}, Game_ShowNumber,
                 [player](int32_t count) { player->computerDrivers = static_cast<uint16_t>(count); })
         .Enable(!isAlone && !isDuel);
     AddDifficulty(page, player).Hint(isAlone ? cLabel() : cLabel(TEXT_DIFFICULTY_HINT)).Enable(mode != GAME_MODE_FREE_DRIVE);
-    page.Switch(TEXT_DAMAGE, breaks && (player->extras & EXTRA_DAMAGE),
+    page.Switch(TEXT_DAMAGE, rules.raceOptions & RACE_DAMAGE,
                 [player](bool on) { SetFlagsFromCondition(&player->extras, on, EXTRA_DAMAGE); })
-        .Enable(breaks);
+        .Enable(HasDamage(mode));
 }
 
 // --- Who races at this machine

@@ -11,11 +11,6 @@
 
 constexpr uint32_t PODIUM = 3;
 
-static bool IsSeries()
-{
-    return GameLink.mode == GAME_MODE_CHAMPIONSHIP || _GameBase.race.series.rounds > 1;
-}
-
 // A skin's name says little without its truck's, which need not be the one that won it.
 static std::string RewardName(const char* reward)
 {
@@ -87,12 +82,10 @@ static cTable ScoreTable(const std::vector<T_FINISH>& finishes)
     return table;
 }
 
-static bool HadNobodyToBeat() { return Game_GetRaceStandings().size() < 2; }
-
 static std::vector<T_FIGURE> ResultFigures(const T_RACE_RESULT& result)
 {
     const auto     label = [](T_SCORE_ITEM item) { return cLabel(Game_ScoreItemLabel(item)); };
-    const uint32_t medal = GameLink.mode == GAME_MODE_CHAMPIONSHIP || !HadNobodyToBeat() ? result.finishOrder : +MEDAL_NONE;
+    const uint32_t medal = HasRivals() ? result.finishOrder : +MEDAL_NONE;
     return {{TEXT_PLACE, std::to_string(result.finishOrder + 1), Game_TrophyImage(TROPHY_MEDAL, medal)},
             {label(SCORE_TIME_BONUS), RaceTimeText(result.raceTime), Game_TrophyImage(TROPHY_TIMER, result.timeMedal)},
             {TEXT_BEST_LAP, RaceTimeText(result.bestLap), Game_TrophyImage(TROPHY_TIMER, result.lapMedal)}};
@@ -101,7 +94,7 @@ static std::vector<T_FIGURE> ResultFigures(const T_RACE_RESULT& result)
 static std::string Congratulation(const T_RACE_RESULT& best)
 {
     const T_GAME_RACE& race = _GameBase.race;
-    if (!race.notices.podium || (HadNobodyToBeat() && !race.notices.reward))
+    if (!race.notices.podium || (!HasRivals() && !race.notices.reward))
         return "";
     const bool        hasWon = GameLink.mode == GAME_MODE_DUEL || best.finishOrder == 0;
     const std::string praise = Game_Text(hasWon ? TEXT_WINNER : TEXT_ON_PODIUM);
@@ -138,7 +131,7 @@ static void CreateResultsPage(cMenuPage& page)
     if (HasGameFlag(GAME_NETWORK))
         return CreateSessionPage(page, PAGE_RESULTS);
     page.Subtitle(LevelAndModeText());
-    if (IsSeries())
+    if (Game_IsSeries())
         page.Button(TEXT_CONTINUE, CloseRound);
     else
         page.Button(TEXT_AGAIN, Game_RequestRestart);

@@ -94,7 +94,7 @@ static void AddNextTruck(cMenuPage& page)
 static bool Drives()
 {
     const T_PLAYER* player = Game_LocalPlayer();
-    return Game_IsInRun(player) && player->car && !HasCarFinished(player->car);
+    return Game_IsInRun(player) && player->car && !IsRaceOverFor(player->car);
 }
 
 // Only a race goes on while he pauses.

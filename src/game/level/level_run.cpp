@@ -23,13 +23,6 @@ constexpr float    WARM_TYRE = 20.0f;       // kelvin above its best, for a run 
 
 // --- The rules
 
-uint32_t ComputerDriversOf(const T_RACE_SETUP& race)
-{
-    if (race.mode == GAME_MODE_FREE_DRIVE || race.mode == GAME_MODE_TIME_TRIAL)
-        return 0;
-    return race.mode == GAME_MODE_DUEL ? _GameBase.players.activeCount < 2 : std::min(race.computerDrivers, MAX_RACERS - 1);
-}
-
 uint32_t RoundsOf(const T_RACE_SETUP& race)
 {
     constexpr uint32_t duelRounds = 2;
@@ -187,7 +180,7 @@ void SetRaceSettings(T_RUN_STAGE stage)
                                  .allAutopilot    = race.mode == GAME_MODE_AUTOPILOT,
                                  .Level_timer     = timed && race.mode != GAME_MODE_REPLAY,
                                  .initial_time    = static_cast<uint32_t>(std::max<int32_t>(GameOptions.raceTime, 0)) * 1000,
-                                 .computerDrivers = ComputerDriversOf(race)};
+                                 .computerDrivers = Game_OpponentsOf(race)};
     _GameBase.race.series.rounds = static_cast<uint16_t>(RoundsOf(race));
     GameLink.shadowZones         = Game_LocalPlayer()->graphics.shadowMode != 0;
     GameLink.mode                = race.mode;

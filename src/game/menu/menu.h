@@ -11,6 +11,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <vector>
 
 #include "exec/language/language.h"
 #include "game/menu/game_texts.h"

@@ -386,7 +386,7 @@ static void CountStandstill()
     const cSemaphoreLock world(&DynamicsWorld->lock);
     const uint32_t       missed = static_cast<uint32_t>(between) - FRAME_PERIOD;
     for (cCar* car : CarsOf(GameLink.raceWorld))
-        if (IsShared(car) && !HasCarFinished(car))
+        if (IsShared(car) && !IsRaceOverFor(car))
         {
             car->race.mRaceTime += static_cast<int32_t>(missed);
             car->race.mCurrentLap += missed;

@@ -36,10 +36,8 @@ void Game_FillGameDescription(const T_RACE_SETUP& race, uint32_t maxPlayers, CMB
 bool IsLevelKnown(const CMBGameDesc5& description)
 {
     const T_CATEGORY* category = Game_FindCategory(description.category);
-    if (!category || !Game_IsCategoryPlayable(category))
-        return false;
-    const t_List& events = description.gameMode == GAME_MODE_CHAMPIONSHIP ? category->championships : category->levels;
-    return FindNode(events.head, description.level) != nullptr;
+    return category && Game_IsCategoryPlayable(category) &&
+           FindNode(Game_EventsOf(category, description.gameMode).head, description.level);
 }
 
 static void LogDescription(const CMBGameDesc5& description)

@@ -261,7 +261,7 @@ void TakeRaceOver(int32_t from, CNetObject* event)
     if (!isKnown || !StillRaces(player) || !player->car)
         return;
     player->car->resultMessage = result;
-    SetCarFinished(player->car);
+    TakeCarOut(player->car);
     Game_PlayerOut(player);
     CheckNetworkRace(true);
 }

@@ -215,7 +215,7 @@ void                 Game_ApplyDeviceConfig(T_PLAYER* player);                  
 // --- His car. Without one these do nothing.
 void Game_SwitchCarToAutopilot(T_PLAYER* player, bool reset);
 void Game_SwitchCarToDriver(T_PLAYER* player, bool reset);
-bool Game_IsCarFinished(const T_PLAYER* player);
+bool Game_IsCarFinished(const T_PLAYER* player);        // by a result that took it out, not by its last lap
 
 // Before a race. A series or championship that goes on keeps its points.
 void Game_ResetPlayerRaceState(T_PLAYER* player);

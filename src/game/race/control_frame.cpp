@@ -51,7 +51,7 @@ static void RunEndTime()
     if (GameLink.stage != STAGE_RACE || HasGameFlag(GAME_REPLAYING))
         return;
     for (const cCar* car : CarsOf(GameLink.raceWorld))
-        if (HasLocalPlayer(car) && HasCarFinished(car))
+        if (HasLocalPlayer(car) && IsRaceOverFor(car))
             _GameBase.race.endTime += FRAME_PERIOD;
 }
 
@@ -73,7 +73,7 @@ static bool SpendFrameOfTime()
 static void RunTimeLimit()
 {
     T_GAME_RACE& race = _GameBase.race;
-    const auto   isDriven = [](const cCar* car) { return !HasCarFinished(car); };
+    const auto   isDriven = [](const cCar* car) { return !IsRaceOverFor(car); };
     if (!_GameBase.level.settings.Level_timer || !FindLocalCar(isDriven) || !SpendFrameOfTime())
         return;
 
@@ -105,7 +105,7 @@ static void RespawnWhenAstray(cCar* car)
         return RequestRespawn(car, RESPAWN_FORBIDDEN_PLACE);
     if (isLost)
         SetCarRaceMessage(car, RACE_MESSAGE_DEADLY_GROUND, true);
-    if (GameLink.autoRespawn < strictMode || car->device.mode == DRIVING_FINISHED || car->device.mode == DRIVING_OVERTIME)
+    if (GameLink.autoRespawn < strictMode || car->device.mode == DRIVING_OUT || car->device.mode == DRIVING_OVERTIME)
         return;
     if (car->autopilot.mWrongWayCnt > wrongWayTime)
         RequestRespawn(car, RESPAWN_WRONG_WAY);

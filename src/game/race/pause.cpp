@@ -50,7 +50,7 @@ static void HandOverSharedCar(bool toAutopilot)
 {
     constexpr uint32_t middling = 8, best = 0;
     T_PLAYER*          player = Game_LocalPlayer();
-    if (!HasGameFlag(GAME_NETWORK) || !player || !player->car || HasCarFinished(player->car))
+    if (!HasGameFlag(GAME_NETWORK) || !player || !player->car || IsRaceOverFor(player->car))
         return;
     (toAutopilot ? Game_SwitchCarToAutopilot : Game_SwitchCarToDriver)(player, false);
     player->car->SetSkill(toAutopilot ? middling : best);

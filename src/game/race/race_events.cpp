@@ -16,12 +16,12 @@
 
 static bool DoesLocalCarRace()
 {
-    return FindLocalCar([](const cCar* car) { return !HasCarFinished(car); });
+    return FindLocalCar([](const cCar* car) { return !IsRaceOverFor(car); });
 }
 
 static bool HasLocalCarFinished()
 {
-    return FindLocalCar([](const cCar* car) { return HasCarFinished(car) && car->resultMessage == RACE_MESSAGE_NONE; });
+    return FindLocalCar([](const cCar* car) { return IsRaceOverFor(car) && car->resultMessage == RACE_MESSAGE_NONE; });
 }
 
 static void EndLocalRace()
@@ -208,7 +208,7 @@ static void BeginGameOver(cCar* car, uint32_t result)
     GameOptions.resultFinishTime = static_cast<uint32_t>(car->race.mRaceTime);
     Game_DecideSeries();
     Game_PlayMenuMusic(MUSIC_OUT);
-    SetCarFinished(car);
+    TakeCarOut(car);
     _GameBase.race.outViewRequested = true;
 }
 

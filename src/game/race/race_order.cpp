@@ -71,13 +71,9 @@ static T_RACE_ORDER& Order()
     return _GameBase.race.order;
 }
 
-// Traffic doesn't race, and nor do the computer drivers of a network game, who drive another race on each machine.
 static bool IsRanked(const T_PLAYER* player)
 {
-    const cCar* car = player->car;
-    if (!car)
-        return true;
-    return car->autopilot.mMode != AUTOPILOT_TRAFFIC && !(HasGameFlag(GAME_NETWORK) && car->device.playerKind == PLAYER_COMPUTER);
+    return !player->car || IsRanked(player->car);
 }
 
 static bool StillRaces(const cCar* car)

@@ -24,9 +24,11 @@ uint32_t RaceOptionsOf(const T_RACE_SETUP& race)
     uint32_t options = _GameBase.system.script.raceOptions | RACE_ELIMINATION | (GameLink.raceOptions & RACE_SEAT_OPTIONS);
     if (GameOptions.respawn != 0)
         options |= RACE_RESPAWN;
+    if (HasGameFlag(GAME_NETWORK))
+        options |= RACE_SHARED;
     if (race.extras & EXTRA_COLLISIONS)
         options |= RACE_NETWORK_COLLISIONS;
-    if (race.extras & EXTRA_DAMAGE && race.mode != GAME_MODE_FREE_DRIVE && race.mode != GAME_MODE_ARCADE)
+    if (race.extras & EXTRA_DAMAGE && HasDamage(race.mode))
         options |= RACE_DAMAGE;
     return options;
 }
@@ -65,6 +67,13 @@ T_RACE_RULES Game_RulesOf(const T_RACE_SETUP& race, T_RUN_STAGE stage)
                  .checkpointRacing = IsCheckpointRace(race.mode, stage)};
     rules.stage = stage;
     return rules;
+}
+
+uint32_t Game_OpponentsOf(const T_RACE_SETUP& race)
+{
+    if (race.mode == GAME_MODE_FREE_DRIVE || race.mode == GAME_MODE_TIME_TRIAL)
+        return 0;
+    return race.mode == GAME_MODE_DUEL ? _GameBase.players.activeCount < 2 : std::min(race.computerDrivers, MAX_RACERS - 1);
 }
 
 uint16_t Game_TakeDifficultyLevel(uint32_t level)

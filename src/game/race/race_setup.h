@@ -42,6 +42,9 @@ T_RACE_SETUP Game_ChosenRace();
 
 // What a step of the race reads, for a run of this stage.
 T_RACE_RULES Game_RulesOf(const T_RACE_SETUP& race, T_RUN_STAGE stage);
+uint32_t     Game_OpponentsOf(const T_RACE_SETUP& race);
+
+constexpr bool HasDamage(T_GAME_MODE mode) { return mode != GAME_MODE_FREE_DRIVE && mode != GAME_MODE_ARCADE; }
 
 // The level's percentage: 50, 75 or 100 for 0, 1 and 2. Above that it is 100, and the computer drivers wait for a player who falls behind.
 uint16_t Game_TakeDifficultyLevel(uint32_t level);

@@ -128,7 +128,7 @@ bool Game_AllCarsOnAutopilot()
 {
     const cSemaphoreLock lock(&DynamicsWorld->lock);
     for (const cCar* car : CarsOf(GameLink.raceWorld))
-        if (!HasCarFinished(car))
+        if (!IsRaceOverFor(car))
             return false;
     return true;
 }

@@ -77,7 +77,7 @@ static void LeaveControls()
     }
     T_PLAYER* player = Game_LocalPlayer();
     cCar*     shown  = player->flags & PLAYER_NOT_RACING ? View()->car : player->car;
-    if (HasCarFinished(shown))
+    if (IsRaceOverFor(shown))
         Game_FollowObject(View(), shown);
     else
         Game_ResetViewCamera(View(), player);

@@ -51,9 +51,14 @@ T_GAME_MODE Game_OfferedMode(const T_CATEGORY* category, uint32_t mode)
     return Game_CategoryHasMode(category, mode) ? T_GAME_MODE(mode) : category->modes[0];
 }
 
+const t_List& Game_EventsOf(const T_CATEGORY* category, uint32_t mode)
+{
+    return mode == GAME_MODE_CHAMPIONSHIP ? category->championships : category->levels;
+}
+
 const char* Game_OfferedEvent(const T_CATEGORY* category, T_GAME_MODE mode, const char* event)
 {
-    const t_List& events = mode == GAME_MODE_CHAMPIONSHIP ? category->championships : category->levels;
+    const t_List& events = Game_EventsOf(category, mode);
     return IsListEmpty(&events) || FindNode(events.head, event) ? event : events.head->name;
 }
 

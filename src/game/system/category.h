@@ -27,6 +27,7 @@ bool        Game_CategoryHasMode(const T_CATEGORY* category, uint32_t mode);
 // The one that is asked for, where it is there and offered; else the first.
 T_CATEGORY* Game_PlayableCategory(uint32_t id);         // never null: the game doesn't start without a category to race in
 T_GAME_MODE Game_OfferedMode(const T_CATEGORY* category, uint32_t mode);
+const t_List& Game_EventsOf(const T_CATEGORY* category, uint32_t mode);      // its levels, or its championships
 const char* Game_OfferedEvent(const T_CATEGORY* category, T_GAME_MODE mode, const char* event);     // a level or championship; "": none
 
 // Whether any category lists it. Ask before a name from a file or from another machine becomes part of a path.

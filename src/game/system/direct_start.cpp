@@ -90,8 +90,7 @@ T_RACE_SETUP RaceAskedFor()
         race.computerDrivers = static_cast<uint32_t>(GameOptions.computerDrivers);
     if (IsGiven(GameOptions.laps))
         race.laps = static_cast<uint32_t>(GameOptions.laps);
-    const T_CATEGORY* offered = Game_PlayableCategory(race.categoryId);
-    const t_List&     events  = race.mode == GAME_MODE_CHAMPIONSHIP ? offered->championships : offered->levels;
+    const t_List& events = Game_EventsOf(Game_PlayableCategory(race.categoryId), race.mode);
     if (IsGiven(GameOptions.track) && !IsListEmpty(&events))
         race.event = NameAt(events, GameOptions.track);
     return race;

@@ -168,7 +168,7 @@ T_HUD_MOMENT MomentOf(const cHud& hud)
         return AT_WATCH;
     if (HasGameFlag(GAME_REPLAYING))
         return AT_DRIVING;
-    if (hud.car.drivingMode == DRIVING_FINISHED || hud.view->finishPlace != 0)      // out, or behind the line
+    if (hud.car.drivingMode == DRIVING_OUT || hud.view->finishPlace != 0)      // out, or behind the line
         return AT_END;
     return hud.car.objectFlags & DYNOBJ_AUTOPILOT ? AT_WATCH : AT_DRIVING;
 }

@@ -162,7 +162,7 @@ static void DrawPlayerName(const cHud& hud, const cCar* car)
         return;
 
     T_FONT*        font = hud.Font(HUD_FONT_VALUE);
-    const uint32_t ink = car->dashboard.shown.drivingMode == DRIVING_FINISHED ? INK_GOOD : INK_TEXT;
+    const uint32_t ink = car->dashboard.shown.drivingMode == DRIVING_OUT ? INK_GOOD : INK_TEXT;
     const T_RPOS   box = AreaAt(static_cast<int32_t>(point.screenX) - hud.Scaled(room / 2),
                                 static_cast<int32_t>(point.screenY) - font->lineHeight, hud.Scaled(room), font->lineHeight);
     Game_DrawText(box, car->player->name,
@@ -171,7 +171,7 @@ static void DrawPlayerName(const cHud& hud, const cCar* car)
 
 void Game_DrawPlayerNames(const cHud& hud)
 {
-    if (!HasGameFlag(GAME_NETWORK))
+    if (!HasRaceOption(RACE_SHARED))
         return;
     for (const cCar* car : CarsOf(GameLink.raceWorld))
         if (car->player && car->device.playerKind != PLAYER_COMPUTER && (car != hud.view->car || hud.view->view == VIEW_WORLD))

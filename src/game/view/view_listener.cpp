@@ -54,7 +54,7 @@ void Game_UpdateViewListener(T_XGAME_HANDLER* view)
 static bool DoesPlayerRace(const T_XGAME_HANDLER* view)
 {
     const T_PLAYER* player = view ? PlayerOf(view) : nullptr;
-    return player && player->car && !HasCarFinished(player->car);
+    return player && player->car && !IsRaceOverFor(player->car);
 }
 
 // Of the player here who drives this truck; null for any other truck.

@@ -24,7 +24,7 @@ const void* ThisThread()
 }
 }
 
-cCard::cCard(std::unique_ptr<cCardBackend> backend) : backend_(std::move(backend))
+cCard::cCard(std::unique_ptr<cCardBackend> backend) : m_backend(std::move(backend))
 {
     theCard = this;
     SetHostWaitFunction(GiveUpBeforeWait);
@@ -36,34 +36,34 @@ cCard::~cCard()
     if (Take())
         DoWork();
     if (IsDisplayLost())
-        backend_.release();     // the graphics library would ask the display's server
-    backend_.reset();
+        m_backend.release();    // the graphics library would ask the display's server
+    m_backend.reset();
     const std::lock_guard guard(cardsEnd);
     theCard = nullptr;
 }
 
 void cCard::Later(Work work)
 {
-    const std::lock_guard guard(workGuard_);
-    work_.push_back(std::move(work));
-    hasWork_ = true;
+    const std::lock_guard guard(m_workGuard);
+    m_work.push_back(std::move(work));
+    m_hasWork = true;
 }
 
 void cCard::DoWork()
 {
     std::vector<Work> work;
     {
-        const std::lock_guard guard(workGuard_);
-        work.swap(work_);
-        hasWork_ = false;
+        const std::lock_guard guard(m_workGuard);
+        work.swap(m_work);
+        m_hasWork = false;
     }
     for (Work& step : work)
-        step(*backend_);
+        step(*m_backend);
 }
 
 bool cCard::IsMine() const
 {
-    return owner_.load(std::memory_order_relaxed) == ThisThread();
+    return m_owner.load(std::memory_order_relaxed) == ThisThread();
 }
 
 bool cCard::Take()
@@ -73,17 +73,17 @@ bool cCard::Take()
     const void* self = ThisThread();
     if (!IsMine())
     {
-        std::unique_lock guard(turnGuard_);
-        if (!owner_)
-            owner_ = self;
+        std::unique_lock guard(m_turnGuard);
+        if (!m_owner)
+            m_owner = self;
         else
         {
-            asking_.push_back(self);
-            isAsked_ = true;
-            if (!turn_.wait_for(guard, LONGEST_WAIT, [&] { return owner_ == self; }))
+            m_asking.push_back(self);
+            m_isAsked = true;
+            if (!m_turn.wait_for(guard, LONGEST_WAIT, [&] { return m_owner == self; }))
             {
-                std::erase(asking_, self);
-                isAsked_ = !asking_.empty();
+                std::erase(m_asking, self);
+                m_isAsked = !m_asking.empty();
                 return false;
             }
         }
@@ -93,15 +93,15 @@ bool cCard::Take()
             GiveUp();
             return false;
         }
-        backend_->Bind();
+        m_backend->Bind();
     }
-    ++calls_;
+    ++m_calls;
     return true;
 }
 
 void cCard::Leave()
 {
-    if (--calls_ == 0 && isAsked_.load(std::memory_order_relaxed) && sceneThread_ != ThisThread())
+    if (--m_calls == 0 && m_isAsked.load(std::memory_order_relaxed) && m_sceneThread != ThisThread())
         GiveUp();
 }
 
@@ -109,45 +109,45 @@ void cCard::Leave()
 void cCard::GiveUp()
 {
     if (!IsDisplayLost())
-        backend_->Unbind();
-    const std::lock_guard guard(turnGuard_);
+        m_backend->Unbind();
+    const std::lock_guard guard(m_turnGuard);
     const void*           next = nullptr;
-    if (!asking_.empty())
+    if (!m_asking.empty())
     {
-        next = asking_.front();
-        asking_.pop_front();
+        next = m_asking.front();
+        m_asking.pop_front();
     }
-    isAsked_ = !asking_.empty();
-    owner_   = next;
-    turn_.notify_all();
+    m_isAsked = !m_asking.empty();
+    m_owner   = next;
+    m_turn.notify_all();
 }
 
 void cCard::GiveUpBeforeWait()
 {
     const std::shared_lock guard(cardsEnd);
     cCard*                 card = theCard;
-    if (card && card->IsMine() && card->calls_ == 0)
+    if (card && card->IsMine() && card->m_calls == 0)
         card->GiveUp();
 }
 
 void cCard::BeginScene()
 {
-    sceneThread_ = ThisThread();
+    m_sceneThread = ThisThread();
 }
 
 void cCard::EndScene()
 {
-    sceneThread_ = nullptr;
+    m_sceneThread = nullptr;
 }
 
-cCard::cUse::cUse(cCard& card) : card_(card), isHeld_(card.Take())
+cCard::cUse::cUse(cCard& card) : m_card(card), m_isHeld(card.Take())
 {
-    if (isHeld_ && card_.hasWork_.load(std::memory_order_acquire))
-        card_.DoWork();
+    if (m_isHeld && m_card.m_hasWork.load(std::memory_order_acquire))
+        m_card.DoWork();
 }
 
 cCard::cUse::~cUse()
 {
-    if (isHeld_)
-        card_.Leave();
+    if (m_isHeld)
+        m_card.Leave();
 }

@@ -28,12 +28,12 @@ public:
     public:
         explicit cUse(cCard& card);
         ~cUse();
-        explicit operator bool() const { return isHeld_; }
-        cCardBackend* operator->() const { return card_.backend_.get(); }
+        explicit operator bool() const { return m_isHeld; }
+        cCardBackend* operator->() const { return m_card.m_backend.get(); }
 
     private:
-        cCard&  card_;
-        bool    isHeld_;
+        cCard&  m_card;
+        bool    m_isHeld;
     };
 
     bool IsMine() const;                // the calling thread has the card
@@ -47,17 +47,17 @@ private:
     void DoWork();
     static void GiveUpBeforeWait();
 
-    std::unique_ptr<cCardBackend>   backend_;
+    std::unique_ptr<cCardBackend>   m_backend;
 
-    std::mutex                      workGuard_;
-    std::vector<Work>               work_;
-    std::atomic<bool>               hasWork_ = false;
+    std::mutex                      m_workGuard;
+    std::vector<Work>               m_work;
+    std::atomic<bool>               m_hasWork = false;
 
-    std::mutex                      turnGuard_;
-    std::condition_variable         turn_;
-    std::deque<const void*>         asking_;                // threads, longest waiting first
-    std::atomic<bool>               isAsked_     = false;
-    std::atomic<const void*>        owner_       = nullptr; // the thread that has the card
-    const void*                     sceneThread_ = nullptr; // owner's
-    uint32_t                        calls_       = 0;       // owner's: nested uses
+    std::mutex                      m_turnGuard;
+    std::condition_variable         m_turn;
+    std::deque<const void*>         m_asking;                   // threads, longest waiting first
+    std::atomic<bool>               m_isAsked     = false;
+    std::atomic<const void*>        m_owner       = nullptr;    // the thread that has the card
+    const void*                     m_sceneThread = nullptr;    // owner's
+    uint32_t                        m_calls       = 0;          // owner's: nested uses
 };

@@ -84,7 +84,7 @@ public:
     ~cDisplayDevice();
 
     // --- Adapters
-    const std::vector<T_DISPLAY_ADAPTER>& Adapters() const { return adapters_; }
+    const std::vector<T_DISPLAY_ADAPTER>& Adapters() const { return m_adapters; }
     void ReplaceAdapters(std::vector<T_DISPLAY_ADAPTER> adapters);      // for tests
 
     // --- The screen. Open and Reset put all states back to their defaults; neither touches the window's place in windowed mode.
@@ -118,7 +118,7 @@ public:
     void SetLight(uint32_t light, const T_CARD_LIGHT& values);
     void EnableLight(uint32_t light, bool on);
     void SetViewport(const T_CARD_VIEWPORT& viewport);
-    const T_DEVICE_STATES& States() const { return *states_; }
+    const T_DEVICE_STATES& States() const { return *m_states; }
 
     // --- Textures. A level's rows are packed: pitch = CardRowBytes.
     void            FitTexture(T_CARD_TEXTURE_INFO* info) const;        // to the nearest size, levels and format that the card takes
@@ -167,10 +167,10 @@ public:
     void DrawIndexed(uint32_t primitive, uint32_t baseVertex, uint32_t minIndex, uint32_t vertices, uint32_t firstIndex,
                      uint32_t primitives);
     void DrawMemory(uint32_t primitive, uint32_t primitives, const void* vertices, uint32_t stride);
-    const T_DRAWN_COUNTS& Drawn() const { return drawn_; }
+    const T_DRAWN_COUNTS& Drawn() const { return m_drawn; }
 
     // --- For tests: every call that sets or draws something is added to the record; null stops that.
-    void Record(std::vector<T_DEVICE_CALL>* calls) { record_ = calls; }
+    void Record(std::vector<T_DEVICE_CALL>* calls) { m_record = calls; }
 
 private:
     void Note(DeviceCall call, uint32_t stage = 0, uint32_t which = 0, uint32_t value = 0);
@@ -186,22 +186,22 @@ private:
 
     enum class Loss : uint8_t { None, Lost, NotReset };
 
-    std::vector<T_DISPLAY_ADAPTER>      adapters_;
-    std::unique_ptr<T_DEVICE_STATES>    states_;
-    std::unique_ptr<cCard>              card_;
-    T_DEVICE_PARAMETERS                 parameters_{};
-    T_CARD_CAPS                         caps_{};
-    bool                                isOpen_ = false;
-    std::atomic<Loss>                   loss_   = Loss::None;
-    std::atomic<uint32_t>               testsUntilReady_ = 0;
-    std::unique_ptr<T_GAMMA_RAMP>       gamma_;
-    T_DRAWN_COUNTS                      drawn_{};
+    std::vector<T_DISPLAY_ADAPTER>      m_adapters;
+    std::unique_ptr<T_DEVICE_STATES>    m_states;
+    std::unique_ptr<cCard>              m_card;
+    T_DEVICE_PARAMETERS                 m_parameters{};
+    T_CARD_CAPS                         m_caps{};
+    bool                                m_isOpen = false;
+    std::atomic<Loss>                   m_loss   = Loss::None;
+    std::atomic<uint32_t>               m_testsUntilReady = 0;
+    std::unique_ptr<T_GAMMA_RAMP>       m_gamma;
+    T_DRAWN_COUNTS                      m_drawn{};
 
-    std::mutex                          locksGuard_;
-    std::vector<T_SURFACE_LOCK>         locks_;
-    std::atomic<uint64_t>               usedBytes_          = 0;
-    std::atomic<uint32_t>               defaultPoolObjects_ = 0;
-    std::vector<T_DEVICE_CALL>*         record_             = nullptr;
+    std::mutex                          m_locksGuard;
+    std::vector<T_SURFACE_LOCK>         m_locks;
+    std::atomic<uint64_t>               m_usedBytes          = 0;
+    std::atomic<uint32_t>               m_defaultPoolObjects = 0;
+    std::vector<T_DEVICE_CALL>*         m_record             = nullptr;
 };
 
 // Main thread, after OpenHostWindow. Null when the asked back end can't start.

@@ -45,27 +45,27 @@ void UnbindTexture(T_DEVICE_STATES* states, const T_CARD_TEXTURE* gone)
 
 bool cDisplayDevice::Reserve(uint64_t bytes, uint32_t pool)
 {
-    if (usedBytes_.fetch_add(bytes) + bytes > caps_.textureMemory)
+    if (m_usedBytes.fetch_add(bytes) + bytes > m_caps.textureMemory)
     {
-        usedBytes_ -= bytes;
+        m_usedBytes -= bytes;
         return false;
     }
-    defaultPoolObjects_ += pool == POOL_DEFAULT;
+    m_defaultPoolObjects += pool == POOL_DEFAULT;
     return true;
 }
 
 void cDisplayDevice::GiveBack(uint64_t bytes, uint32_t pool)
 {
-    usedBytes_ -= bytes;
-    defaultPoolObjects_ -= pool == POOL_DEFAULT;
+    m_usedBytes -= bytes;
+    m_defaultPoolObjects -= pool == POOL_DEFAULT;
 }
 
 // --- Textures
 
 void cDisplayDevice::FitTexture(T_CARD_TEXTURE_INFO* info) const
 {
-    info->width  = std::clamp(info->width, 1u, caps_.maxTextureWidth);
-    info->height = std::clamp(info->height, 1u, caps_.maxTextureHeight);
+    info->width  = std::clamp(info->width, 1u, m_caps.maxTextureWidth);
+    info->height = std::clamp(info->height, 1u, m_caps.maxTextureHeight);
     if (info->cube)
         info->width = info->height = std::max(info->width, info->height);
     if (!IsTextureFormat(info->format))
@@ -94,10 +94,10 @@ void cDisplayDevice::ReleaseTexture(T_CARD_TEXTURE* texture)
         return;
     GiveBack(TextureBytes(texture->info), texture->info.pool);
     {
-        const std::lock_guard guard(locksGuard_);
-        std::erase_if(locks_, [texture](const T_SURFACE_LOCK& lock) { return lock.surface.texture == texture; });
+        const std::lock_guard guard(m_locksGuard);
+        std::erase_if(m_locks, [texture](const T_SURFACE_LOCK& lock) { return lock.surface.texture == texture; });
     }
-    card_->Later([states = states_.get(), texture](cCardBackend& card) {
+    m_card->Later([states = m_states.get(), texture](cCardBackend& card) {
         UnbindTexture(states, texture);
         card.Forget(texture);
         delete texture;
@@ -112,11 +112,11 @@ const T_CARD_TEXTURE_INFO& cDisplayDevice::TextureInfo(const T_CARD_TEXTURE* tex
 void cDisplayDevice::MakeMipLevels(T_CARD_TEXTURE* texture)
 {
     {
-        const std::lock_guard guard(locksGuard_);
+        const std::lock_guard guard(m_locksGuard);
         for (uint32_t& levels : texture->written)
             levels = ~0u;
     }
-    card_->Later([texture](cCardBackend& card) { card.MakeMipLevels(texture); });
+    m_card->Later([texture](cCardBackend& card) { card.MakeMipLevels(texture); });
 }
 
 // --- Buffers
@@ -147,7 +147,7 @@ void cDisplayDevice::ReleaseBuffer(T_CARD_BUFFER* buffer)
     if (!buffer)
         return;
     GiveBack(buffer->bytes.size(), buffer->pool);
-    card_->Later([states = states_.get(), buffer](cCardBackend& card) {
+    m_card->Later([states = m_states.get(), buffer](cCardBackend& card) {
         Unbind(&states->vertexBuffer, buffer, states, CHANGED_INPUT);
         Unbind(&states->indexBuffer, buffer, states, CHANGED_INPUT);
         card.Forget(buffer);
@@ -177,13 +177,13 @@ void cDisplayDevice::UnlockBuffer(T_CARD_BUFFER* buffer)
     if (count == 0 || buffer->lockFlags & LOCK_READ_ONLY)
         return;
     const uint8_t* bytes = buffer->bytes.data() + offset;
-    if (card_->IsMine())
+    if (m_card->IsMine())
     {
-        if (cCard::cUse card(*card_); card)
+        if (cCard::cUse card(*m_card); card)
             card->WriteBuffer(buffer, offset, bytes, count);
         return;
     }
-    card_->Later([buffer, offset, copy = std::vector<uint8_t>(bytes, bytes + count)](cCardBackend& card) {
+    m_card->Later([buffer, offset, copy = std::vector<uint8_t>(bytes, bytes + count)](cCardBackend& card) {
         card.WriteBuffer(buffer, offset, copy.data(), static_cast<uint32_t>(copy.size()));
     });
 }
@@ -199,7 +199,7 @@ void cDisplayDevice::ReleaseVertexLayout(T_VERTEX_LAYOUT* layout)
 {
     if (!layout)
         return;
-    card_->Later([states = states_.get(), layout](cCardBackend& card) {
+    m_card->Later([states = m_states.get(), layout](cCardBackend& card) {
         Unbind(&states->vertexLayout, layout, states, CHANGED_SHADERS | CHANGED_INPUT);
         card.Forget(layout);
         delete layout;
@@ -231,7 +231,7 @@ void cDisplayDevice::ReleaseProgram(T_CARD_PROGRAM* program)
 {
     if (!program)
         return;
-    card_->Later([states = states_.get(), program](cCardBackend& card) {
+    m_card->Later([states = m_states.get(), program](cCardBackend& card) {
         Unbind(&states->vertexProgram, program, states, CHANGED_SHADERS | CHANGED_INPUT);
         Unbind(&states->fragmentProgram, program, states, CHANGED_SHADERS);
         card.Forget(program);

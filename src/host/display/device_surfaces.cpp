@@ -27,7 +27,7 @@ cDisplayDevice::T_SURFACE_SIZE cDisplayDevice::SurfaceSize(const T_CARD_SURFACE&
     {
     case SurfaceKind::None:     return {0, 0};
     case SurfaceKind::Texture:  break;
-    default:                    return {parameters_.width, parameters_.height};
+    default:                    return {m_parameters.width, m_parameters.height};
     }
     const T_CARD_TEXTURE_INFO& info = surface.texture->info;
     if (surface.level >= info.levels || surface.face >= (info.cube ? 6u : 1u))
@@ -40,9 +40,9 @@ uint32_t cDisplayDevice::SurfaceFormat(const T_CARD_SURFACE& surface) const
     switch (surface.kind)
     {
     case SurfaceKind::None:     return CARD_NONE;
-    case SurfaceKind::Depth:    return parameters_.depthFormat;
+    case SurfaceKind::Depth:    return m_parameters.depthFormat;
     case SurfaceKind::Texture:  return surface.texture->info.format;
-    default:                    return parameters_.format;
+    default:                    return m_parameters.format;
     }
 }
 
@@ -53,7 +53,7 @@ bool cDisplayDevice::NeedsReading(const T_CARD_SURFACE& surface, uint32_t flags)
         return false;
     if (surface.kind != SurfaceKind::Texture || surface.texture->info.usage & (USAGE_RENDER_TARGET | USAGE_DEPTH | USAGE_AUTOMATIC_MIPS))
         return true;
-    const std::lock_guard guard(locksGuard_);
+    const std::lock_guard guard(m_locksGuard);
     return surface.texture->written[surface.face] >> surface.level & 1;
 }
 
@@ -73,37 +73,37 @@ T_DEVICE_RESULT cDisplayDevice::LockSurface(const T_CARD_SURFACE& surface, const
     T_SURFACE_LOCK lock{surface, part, flags, std::vector<uint8_t>(size_t{pitch} * CardRowCount(format, part.h))};
     if (NeedsReading(surface, flags))
     {
-        cCard::cUse card(*card_);
+        cCard::cUse card(*m_card);
         if (!card || !card->Read(surface, part, lock.pixels.data()))
             return DEVICE_INVALID_CALL;
     }
 
-    const std::lock_guard guard(locksGuard_);
-    for (const T_SURFACE_LOCK& other : locks_)
+    const std::lock_guard guard(m_locksGuard);
+    for (const T_SURFACE_LOCK& other : m_locks)
         if (IsSame(other.surface, surface))
             return DEVICE_INVALID_CALL;
     *locked = {lock.pixels.data(), pitch};
-    locks_.push_back(std::move(lock));
+    m_locks.push_back(std::move(lock));
     return DEVICE_OK;
 }
 
 void cDisplayDevice::UnlockSurface(const T_CARD_SURFACE& surface)
 {
-    const std::lock_guard guard(locksGuard_);
-    const auto lock = std::find_if(locks_.begin(), locks_.end(),
+    const std::lock_guard guard(m_locksGuard);
+    const auto lock = std::find_if(m_locks.begin(), m_locks.end(),
                                    [&](const T_SURFACE_LOCK& other) { return IsSame(other.surface, surface); });
-    if (lock == locks_.end())
+    if (lock == m_locks.end())
         return;
     if (!(lock->flags & LOCK_READ_ONLY))
     {
         if (surface.kind == SurfaceKind::Texture)
             surface.texture->written[surface.face] |= 1u << surface.level;
-        card_->Later([surface, part = lock->rectangle, pixels = std::move(lock->pixels)](cCardBackend& card)
+        m_card->Later([surface, part = lock->rectangle, pixels = std::move(lock->pixels)](cCardBackend& card)
         {
             card.Write(surface, part, pixels.data());
         });
     }
-    locks_.erase(lock);
+    m_locks.erase(lock);
 }
 
 T_DEVICE_RESULT cDisplayDevice::SetRenderTarget(uint32_t slot, const T_CARD_SURFACE& surface)
@@ -114,10 +114,10 @@ T_DEVICE_RESULT cDisplayDevice::SetRenderTarget(uint32_t slot, const T_CARD_SURF
         return DEVICE_INVALID_CALL;
     if (surface.kind == SurfaceKind::Texture && (size.w == 0 || !(surface.texture->info.usage & USAGE_RENDER_TARGET)))
         return DEVICE_INVALID_CALL;
-    states_->targets[slot] = surface;
-    states_->changed |= CHANGED_TARGETS | CHANGED_VIEWPORT;
+    m_states->targets[slot] = surface;
+    m_states->changed |= CHANGED_TARGETS | CHANGED_VIEWPORT;
     if (slot == 0)
-        states_->viewport = {0, 0, static_cast<int32_t>(size.w), static_cast<int32_t>(size.h), 0, 1};
+        m_states->viewport = {0, 0, static_cast<int32_t>(size.w), static_cast<int32_t>(size.h), 0, 1};
     return DEVICE_OK;
 }
 
@@ -126,7 +126,7 @@ T_DEVICE_RESULT cDisplayDevice::SetDepthTarget(const T_CARD_SURFACE& surface)
     Note(DeviceCall::DepthTarget, 0, static_cast<uint32_t>(surface.kind));
     if (surface.kind == SurfaceKind::Texture && !IsDepthFormat(surface.texture->info.format))
         return DEVICE_INVALID_CALL;
-    states_->depthTarget = surface;
-    states_->changed |= CHANGED_TARGETS;
+    m_states->depthTarget = surface;
+    m_states->changed |= CHANGED_TARGETS;
     return DEVICE_OK;
 }

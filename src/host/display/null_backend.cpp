@@ -13,9 +13,9 @@ class cNullBackend : public cCardBackend
 public:
     void MakeScreen(const T_DEVICE_PARAMETERS& parameters) override
     {
-        screen_ = parameters;
-        surfaces_.erase(KeyOf(BACK_BUFFER));
-        surfaces_.erase(KeyOf(DEVICE_DEPTH));
+        m_screen = parameters;
+        m_surfaces.erase(KeyOf(BACK_BUFFER));
+        m_surfaces.erase(KeyOf(DEVICE_DEPTH));
     }
 
     void Present(const T_GAMMA_RAMP*) override {}
@@ -38,7 +38,7 @@ public:
 
     void Forget(T_CARD_TEXTURE* texture) override
     {
-        std::erase_if(surfaces_, [texture](const auto& entry) { return std::get<1>(entry.first) == texture; });
+        std::erase_if(m_surfaces, [texture](const auto& entry) { return std::get<1>(entry.first) == texture; });
     }
     void Forget(T_CARD_BUFFER*) override {}
     void Forget(T_CARD_PROGRAM*) override {}
@@ -57,7 +57,8 @@ private:
     template <class Copy>
     void CopyRows(const T_CARD_SURFACE& surface, const T_CARD_RECT& part, Copy copy)
     {
-        uint32_t w = screen_.width, h = screen_.height, format = surface.kind == SurfaceKind::Depth ? screen_.depthFormat : screen_.format;
+        uint32_t w = m_screen.width, h = m_screen.height;
+        uint32_t format = surface.kind == SurfaceKind::Depth ? m_screen.depthFormat : m_screen.format;
         if (surface.kind == SurfaceKind::Texture)
         {
             const T_CARD_TEXTURE_INFO& info = surface.texture->info;
@@ -66,7 +67,7 @@ private:
             format                          = info.format;
         }
         const size_t          pitch  = CardRowBytes(format, w);
-        std::vector<uint8_t>& pixels = surfaces_[KeyOf(surface)];
+        std::vector<uint8_t>& pixels = m_surfaces[KeyOf(surface)];
         pixels.resize(pitch * CardRowCount(format, h));
 
         const size_t left = CardRowBytes(format, part.x), bytes = CardRowBytes(format, part.w);
@@ -75,8 +76,8 @@ private:
             copy(pixels.data() + row * pitch + left, bytes);
     }
 
-    T_DEVICE_PARAMETERS                     screen_{};
-    std::map<T_KEY, std::vector<uint8_t>>   surfaces_;
+    T_DEVICE_PARAMETERS                     m_screen{};
+    std::map<T_KEY, std::vector<uint8_t>>   m_surfaces;
 };
 }
 

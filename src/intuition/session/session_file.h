@@ -1,6 +1,7 @@
 // The sections of "session.ini". Each is read and written by itself.
 #pragma once
 
+#include <cstdint>
 #include <string>
 
 struct t_Script;

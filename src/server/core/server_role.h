@@ -2,6 +2,7 @@
 // requests ever reach it: nobody can shut a master browser's machine down, or list games on a launch client.
 #pragma once
 
+#include <compare>
 #include <cstdint>
 
 class CNetObject;

@@ -23,7 +23,7 @@ std::string AsOneWord(const std::string& text)
 }
 }
 
-std::optional<T_RACE_SETUP> ChosenRace(const T_VENUE& venue, const cSimulatorSlot& slot)
+std::optional<T_PANEL_RACE> ChosenRace(const T_VENUE& venue, const cSimulatorSlot& slot)
 {
     const cCategory* category = ChosenCategory(venue, slot);
     if (!category)
@@ -34,7 +34,7 @@ std::optional<T_RACE_SETUP> ChosenRace(const T_VENUE& venue, const cSimulatorSlo
     const cNamedItem*       vehicle = EntryOf(category->vehicles, options[SIM_VEHICLE]);
     if (!mode || !track || !vehicle)
         return std::nullopt;
-    return T_RACE_SETUP{
+    return T_PANEL_RACE{
         .category        = category->id,
         .session         = category->session,
         .gameMode        = mode->id,
@@ -50,7 +50,7 @@ std::optional<T_RACE_SETUP> ChosenRace(const T_VENUE& venue, const cSimulatorSlo
     };
 }
 
-std::string BuildGameCommandLine(T_RACE_SETUP race, const std::string& nickname, uint32_t seconds, uint32_t technology)
+std::string BuildGameCommandLine(T_PANEL_RACE race, const std::string& nickname, uint32_t seconds, uint32_t technology)
 {
     if (race.gameMode == FREE_DRIVE)
     {

@@ -4,7 +4,7 @@
 #include "server/launch_manager/venue.h"
 
 // A panel's choices, with the game's numbers in place of positions in its lists.
-struct T_RACE_SETUP
+struct T_PANEL_RACE
 {
     uint32_t    category = 0;
     std::string session  = "QDL";
@@ -15,9 +15,9 @@ struct T_RACE_SETUP
 };
 
 // Nothing when the panel's lists lack one of these choices.
-std::optional<T_RACE_SETUP> ChosenRace(const T_VENUE& venue, const cSimulatorSlot& slot);
+std::optional<T_PANEL_RACE> ChosenRace(const T_VENUE& venue, const cSimulatorSlot& slot);
 
-std::string BuildGameCommandLine(T_RACE_SETUP race, const std::string& nickname, uint32_t seconds, uint32_t technology);
+std::string BuildGameCommandLine(T_PANEL_RACE race, const std::string& nickname, uint32_t seconds, uint32_t technology);
 
 // What stands before that for a member of a group. The first one hosts.
 std::string GroupWords(uint32_t member, uint32_t members, uint32_t hostAddress);

@@ -126,7 +126,7 @@ bool StartMultiSession(T_VENUE& venue, T_SLOTS members)
         members = ConnectedSimulators(venue);
     if (members.size() < 2 || !std::ranges::all_of(members, [&](const cSimulatorSlot* slot) { return CanJoin(venue, *slot); }))
         return false;
-    std::optional<T_RACE_SETUP> race = ChosenRace(venue, venue.slots[MULTIPLAYER_SLOT]);
+    std::optional<T_PANEL_RACE> race = ChosenRace(venue, venue.slots[MULTIPLAYER_SLOT]);
     if (!race)
     {
         TellNothingToRace(venue);

@@ -38,7 +38,7 @@ void StartDemo(T_VENUE& venue, cSimulatorSlot& slot)
     cSimulatorSlot demo          = slot;
     demo.options[SIM_GAME_MODE]  = DEMO_GAME_MODE;
     demo.options[SIM_DIFFICULTY] = DEMO_DIFFICULTY;
-    const std::optional<T_RACE_SETUP> race = ChosenRace(venue, demo);
+    const std::optional<T_PANEL_RACE> race = ChosenRace(venue, demo);
     if (!race)
         return;
 

@@ -105,7 +105,7 @@ bool IsPlayedOutOfReach(T_VENUE& venue, const cSimulatorSlot& slot)
 
 void LaunchSolo(T_VENUE& venue, cSimulatorSlot& slot)
 {
-    const std::optional<T_RACE_SETUP> race = ChosenRace(venue, slot);
+    const std::optional<T_PANEL_RACE> race = ChosenRace(venue, slot);
     if (!race)
         return TellNothingToRace(venue);
     if (!FindPlayerToLaunch(venue, slot))
@@ -202,7 +202,7 @@ void TellNothingToRace(T_VENUE& venue)
 }
 
 // The host has the new time at once, or the next refresh would take its old one for the game's word.
-void StartGameOn(T_VENUE& venue, cSimulatorSlot& slot, const T_RACE_SETUP& race, const std::string& nickname, const std::string& groupWords)
+void StartGameOn(T_VENUE& venue, cSimulatorSlot& slot, const T_PANEL_RACE& race, const std::string& nickname, const std::string& groupWords)
 {
     if (!slot.IsActive())       // it went while a question was open
         return;

@@ -27,5 +27,5 @@ bool LosesTimeByQuitting(const T_VENUE& venue, const cSimulatorSlot& slot);
 bool EndSimulatorSession(T_VENUE& venue, cSimulatorSlot& slot);     // true when the accounts have changed
 
 // For the time that the slot holds.
-void StartGameOn(T_VENUE& venue, cSimulatorSlot& slot, const T_RACE_SETUP& race, const std::string& nickname,
+void StartGameOn(T_VENUE& venue, cSimulatorSlot& slot, const T_PANEL_RACE& race, const std::string& nickname,
                  const std::string& groupWords = "");

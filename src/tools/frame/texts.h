@@ -1,6 +1,7 @@
 // One section of a tool's text script, in the language of the moment it was made.
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <vector>
 

@@ -97,7 +97,7 @@ float Easiness(const T_DRIVE& drive)
         return EasinessOfRace();
     const T_PLAYER_CARS players = FindPlayerCars();
     const cCar*         rival = players.count > 0 ? players.cars[pilot->mSkill % players.count] : nullptr;
-    if (!rival || rival == drive.car || rival->device.mode == DRIVING_FINISHED)
+    if (!rival || rival == drive.car || rival->device.mode == DRIVING_OUT)
         return EasinessOfRace();
 
     const float lead = pilot->mRaceTotLen - rival->autopilot.mRaceTotLen;

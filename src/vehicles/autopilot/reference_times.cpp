@@ -121,7 +121,7 @@ private:
             ++m_skill;
             Restart();
         }
-        else if (HasCarFinished(m_car))
+        else if (IsRaceOverFor(m_car))
             Restart();
         else if (m_car->race.mOnLap != lap)
             TimeLap(lap);

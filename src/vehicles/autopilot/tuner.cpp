@@ -143,7 +143,7 @@ T_TUNER_NEWS TunerStep(T_TUNER* tuner, cCar* car)
     const cAutoPilot& pilot = car->autopilot;
     if (!tuner->active || !tuner->turn)
         return TUNER_NOTHING;
-    if (HasCarFinished(car))
+    if (IsRaceOverFor(car))
         return tuner->news = TUNER_FINISHED;
     if (pilot.turn)
         pilot.turn->config.flags &= ~TRACK_DETECTED;

@@ -333,7 +333,7 @@ static void CountUp(int16_t* count)
 
 static void CountFlight(cChassis* chassis)
 {
-    const bool counts = chassis->mNbContact == 0 && chassis->car->device.playerKind == PLAYER_LOCAL && !HasCarFinished(chassis->car);
+    const bool counts = chassis->mNbContact == 0 && chassis->car->device.playerKind == PLAYER_LOCAL && !IsRaceOverFor(chassis->car);
     if (counts && chassis->mNbWheelContact == 0)
         CountUp(&chassis->mFlyingCnt);
     else if (!counts || (chassis->mNbWheelContact == chassis->wheelCount && chassis->mFlyingCnt > SECOND))
@@ -355,7 +355,7 @@ static void GiveUp(cCar* car)
     if (HasRaceOption(RACE_RESPAWN))
         return RequestRespawn(car, RESPAWN_ROUGH_GROUND);
     SetCarRaceMessage(car, RACE_MESSAGE_OVERTURNED, true);
-    SetCarFinished(car);
+    TakeCarOut(car);
 }
 
 static void WatchForTrouble(cChassis* chassis)

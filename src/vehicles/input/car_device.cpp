@@ -22,7 +22,7 @@ constexpr int32_t FULL_PEDAL = 255;
 constexpr uint8_t PEDAL_RELEASED_BELOW = 20;
 constexpr uint8_t PEDAL_FLOORED_ABOVE  = 240;
 
-constexpr float    IDLE_BRAKE_GAIN = 20;    // pedal for each m/s of a car that has finished
+constexpr float    IDLE_BRAKE_GAIN = 20;    // pedal for each m/s of a car that is out
 constexpr float    PARKING_SPEED   = 4;     // m/s below which its hand brake holds it: by the pedal alone it would roll down a hill
 constexpr uint32_t STATE_SIZE      = 8 + DEVICE_RECORD_SIZE;
 
@@ -347,7 +347,7 @@ void cCarDevice::Update(cCar* owner)
         return LetAutopilotDrive();
     case DRIVING_RECORD:
         return playerKind == PLAYER_COMPUTER ? LetAutopilotDrive() : ApplyInput();
-    case DRIVING_FINISHED:
+    case DRIVING_OUT:
         return SetIdle(true);
     case DRIVING_OVERTIME:
         return CoastInOvertime();

@@ -57,7 +57,7 @@ bool AcceptCheckPoint(cCar* car, uint32_t bit, uint32_t time)
 
 static void PassCheckpoint(cCar* car, const T_TRIGGER& trigger)
 {
-    if (HasCarFinished(car) || !AcceptCheckPoint(car, trigger.checkpointBit, TimeGivenBy(trigger)))
+    if (IsRaceOverFor(car) || !AcceptCheckPoint(car, trigger.checkpointBit, TimeGivenBy(trigger)))
         return;
     car->race.touched.mEvents |= RACE_EVENT_CHECKPOINT;
     AnnounceTimeGain(car, trigger);
@@ -136,7 +136,7 @@ static void CompleteLap(cCar* car, const T_TRIGGER& line)
 
 static void CrossLapLine(cCar* car, const T_TRIGGER& line)
 {
-    if (HasCarFinished(car))
+    if (IsRaceOverFor(car))
         return;
     car->race.touched.mEvents |= RACE_EVENT_LAP;
     if (car->race.mOnLap == 0)
@@ -180,7 +180,7 @@ static void EnterReverb(cCar* car, const T_TRIGGER& trigger)
 
 static void PraiseJump(cCar* car, const T_TRIGGER&)
 {
-    if (IsDrivenHereAndNow(car) && !HasCarFinished(car))
+    if (IsDrivenHereAndNow(car) && !IsRaceOverFor(car))
         car->dashboard.ShowMessage(MESSAGE_GREAT_JUMP, MESSAGE_SECONDS);
 }
 

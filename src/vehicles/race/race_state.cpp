@@ -44,6 +44,12 @@ uint32_t GetLapTime(const cRaceState* state, uint32_t lap)
     return times.count == 0 ? 0 : EntriesOf<uint32_t>(times)[std::min(lap, times.count - 1)];
 }
 
+// Traffic doesn't race, and in a network race the computer drivers do so for company only.
+bool IsRanked(const cCar* car)
+{
+    return car->autopilot.mMode != AUTOPILOT_TRAFFIC && !(HasRaceOption(RACE_SHARED) && car->device.playerKind == PLAYER_COMPUTER);
+}
+
 // --- Saved state
 
 static constexpr T_FIELD_DESC RACE_FIELDS[] = {
@@ -84,14 +90,14 @@ void RequestRespawn(cCar* car, uint32_t reason)
     car->pendingRespawn = reason;
 }
 
-bool HasCarFinished(const cCar* car)
+bool IsRaceOverFor(const cCar* car)
 {
     return car->flags & DYNOBJ_AUTOPILOT;
 }
 
-void SetCarFinished(cCar* car)
+void TakeCarOut(cCar* car)
 {
-    car->device.mode = DRIVING_FINISHED;
+    car->device.mode = DRIVING_OUT;
     car->flags |= DYNOBJ_AUTOPILOT;
 }
 

@@ -60,13 +60,15 @@ void OnRaceTrigger(cCar* car, const T_TRIGGER& trigger);        // the car is in
 // The time is what is left from then on; 0 changes nothing. False out of order, for the second time, and while nothing counts.
 bool AcceptCheckPoint(cCar* car, uint32_t bit, uint32_t time);
 
+bool IsRanked(const cCar* car);                                 // it can win a place
+
 // --- What ends a race
 // Point and direction are in the car's axes; the velocity's z is along the direction.
 void ApplyContactDamage(cCar* car, const fvector& point, const fvector& velocity, const fvector& direction);
 
 void RequestRespawn(cCar* car, uint32_t reason);        // T_RESPAWN_REASON; carried out at the end of the step
-bool HasCarFinished(const cCar* car);                   // or is out
-void SetCarFinished(cCar* car);                         // it is out: it brakes and stands
+bool IsRaceOverFor(const cCar* car);                    // it has finished or is out
+void TakeCarOut(cCar* car);                             // it brakes and stands
 
 // Tells the game that the car's race ends with this result, unless another machine or the computer drives it or it had one before.
 // With notify the players of a network race hear of it too.

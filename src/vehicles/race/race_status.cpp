@@ -10,7 +10,7 @@
 
 static bool MayBeEliminated(const cCar* car)
 {
-    return !HasCarFinished(car) && HasRaceOption(RACE_ELIMINATION);
+    return !IsRaceOverFor(car) && HasRaceOption(RACE_ELIMINATION);
 }
 
 static void Eliminate(cCar* car, T_RACE_MESSAGE result)
@@ -85,7 +85,7 @@ uint32_t cCar::CheckRaceStatus()
         Eliminate(this, breakdown);
 
     if (resultMessage != RACE_MESSAGE_NONE)
-        SetCarFinished(this);
+        TakeCarOut(this);
     return resultMessage;
 }
 
@@ -208,7 +208,7 @@ void cCar::OnContact(const T_CONTACT& contact, const fvector& velocity, fvector*
             return;
         }
         *force *= ShareOfPush(this, other);
-        if (device.mode == DRIVING_FINISHED)
+        if (device.mode == DRIVING_OUT)
             chassis.handbrake = false;      // until the next frame: a driver who is wedged between wrecks pushes them away
     }
     NoteImpact(this, -velocity.z, other ? CRASH_INTO_CAR : CRASH_INTO_WORLD);

@@ -10,18 +10,16 @@
 // Counts the cars that race and those ahead of this one. Returns the metres by which the first of them leads.
 static float CountCarsAhead(cCar* car)
 {
-    const bool isNetwork = HasGameFlag(GAME_NETWORK);
-    uint32_t   racing = 0;
-    int32_t    ahead = 0;
-    float      lead = 0.0f;
+    uint32_t racing = 0;
+    int32_t  ahead = 0;
+    float    lead = 0.0f;
     for (const cCar* other : CarsOf(car->node->scene))
     {
-        const bool isTraffic = other->autopilot.mMode == AUTOPILOT_TRAFFIC;
-        if (isTraffic || other->device.mode == DRIVING_FINISHED || (isNetwork && other->device.playerKind == PLAYER_COMPUTER))
+        if (!IsRanked(other) || other->device.mode == DRIVING_OUT)
             continue;
         const float gap = other->autopilot.mRaceTotLen - car->autopilot.mRaceTotLen;
         ++racing;
-        ahead += other != car && (gap > 0.0f || HasCarFinished(other));
+        ahead += other != car && (gap > 0.0f || IsRaceOverFor(other));
         lead = std::max(lead, gap);
     }
     GameLink.racingCars.store(racing, std::memory_order_relaxed);
@@ -43,7 +41,7 @@ static float FollowCatchUp(float boost, float lead)
 static void UpdateCatchUp(cCar* car)
 {
     float& boost = car->body->stepBias;
-    if (GameLink.stage != STAGE_RACE || HasCarFinished(car))        // its place stays what it was at the line
+    if (GameLink.stage != STAGE_RACE || IsRaceOverFor(car))        // its place stays what it was at the line
     {
         boost = 0.0f;
         return;
@@ -120,6 +118,6 @@ void UpdateRaceState(cRaceState* state, cCar* car)
         return;
     DetectTriggers(car);
     SettleTriggerFlags(&state->touched);
-    if (!HasCarFinished(car) && !HasGameFlag(GAME_REPLAYING))
+    if (!IsRaceOverFor(car) && !HasGameFlag(GAME_REPLAYING))
         RunClocks(car);
 }

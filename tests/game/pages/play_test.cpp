@@ -269,6 +269,16 @@ TEST(Play, NobodyIsGivenATruckInThePaintThatTheOneBesideHimHasForIt)
     EXPECT_NE(paintOf(first), paintOf(Game_LocalPlayer())) << "he is the fifth, of four paints";
 }
 
+TEST(Play, ASharedRacesRulesAreThoseOfItsMode)
+{
+    const cGameInstallation installation;
+    const cGameScope        game(installation);
+    T_RACE_SETUP            race{.mode = GAME_MODE_NETWORK, .laps = 3, .computerDrivers = 7, .extras = EXTRA_DAMAGE};
+    EXPECT_EQ(RulesText(race), "Laps 3 • Opponents 7 • Damage");
+    race.mode = GAME_MODE_ARCADE;
+    EXPECT_EQ(RulesText(race), "Laps 3 • Opponents 7");
+}
+
 TEST(Play, WhoStopsDrivingKeepsNobodyFromTheResults)
 {
     const cGameInstallation installation;

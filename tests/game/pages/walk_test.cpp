@@ -146,7 +146,8 @@ TEST(Pages, ArrowsAndTrackOfAValueAndTheBarBesideTheRowsTakeTheMouse)
 
     // The last one in sight stays there when it is clicked.
     const auto        isInSight = [](const cPageRow& row) { return row.Place().h > 0; };
-    const std::string last      = std::ranges::find_if(FrontPage().Rows() | std::views::reverse, isInSight)->Label();
+    const auto&       entries   = FrontPage().Rows();
+    const std::string last      = std::find_if(entries.rbegin(), entries.rend(), isInSight)->Label();
     ClickOn(last);
     EXPECT_TRUE(_GameBase.players.controllers.captured) << last << " waits for its key";
     game.Key(KEY_ESCAPE);

@@ -51,7 +51,7 @@ TEST(DriverKeys, WhoIsOutWhileHeBacksUpOnAHillIsStopped)
     const auto              climb = static_cast<uint32_t>(PointsOf(truck->autopilot.mainTrack).size() / 4);
     PlaceCarOnTrack(truck, climb, 0, PLACE_ON_CENTRE, 0);
     BackUp(game);
-    truck->device.SetVehicleDeviceMode(DRIVING_FINISHED);
+    truck->device.SetVehicleDeviceMode(DRIVING_OUT);
     game.Drive(360);
     EXPECT_LT(std::abs(truck->ForwardSpeed()), 0.1f);
 }

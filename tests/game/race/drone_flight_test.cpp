@@ -58,7 +58,7 @@ TEST_F(DroneFlight, EveryAxisHasAKeyAndAPauseOrTheEndStopsIt)
     EXPECT_EQ(Fly(15), T_ORDERS{.flies = true});
     Game_SetPause(PAUSE_OFF);
     EXPECT_LT(Fly(15)->pitch, -0.4f);
-    Game_LocalPlayer()->car->device.SetVehicleDeviceMode(DRIVING_FINISHED);
+    Game_LocalPlayer()->car->device.SetVehicleDeviceMode(DRIVING_OUT);
     EXPECT_EQ(Fly(15), T_ORDERS{.flies = true});
 
     Game_LeaveRace();

@@ -139,7 +139,7 @@ TEST(ExactReplay, OfARollingStartUpToAndBeyondTheFinish)
     const uint32_t finish = Game_GetWorldReplay()->current;
     const uint32_t compared = watch.Play(0, 16);
     EXPECT_GE(compared + 1, finish);
-    EXPECT_TRUE(HasCarFinished(race.Truck()));
+    EXPECT_TRUE(IsRaceOverFor(race.Truck()));
     EXPECT_EQ(_GameBase.race.order.finishers.count, 2u) << "nobody has finished twice";
 }
 

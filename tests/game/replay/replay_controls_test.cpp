@@ -240,7 +240,7 @@ TEST_F(ReplayControls, ClosingThemReturnsToThePausedRace)
     race.Finish(race.Truck(), 80000);       // as an older one may
     race.Key(KEY_ESCAPE);
     EXPECT_EQ(forces.level, level) << "his wheel still pulls";
-    EXPECT_FALSE(HasCarFinished(race.Truck()));
+    EXPECT_FALSE(IsRaceOverFor(race.Truck()));
     EXPECT_FALSE(Game_AreReplayControlsOpen());
     EXPECT_TRUE(Game_IsPaused());
     EXPECT_FALSE(HasGameFlag(GAME_REPLAYING));

@@ -78,7 +78,7 @@ TEST(SavedReplay, PlaysInAnotherRunOfTheProgramUpToTheFinish)
     Game_GetWorldReplay()->loopPlayback = false;
     GameLink.stepsPerFrame = 16;
     ASSERT_TRUE(game.DriveUntil([] { return Game_IsPaused(); }, 20));
-    EXPECT_TRUE(HasCarFinished(truck));
+    EXPECT_TRUE(IsRaceOverFor(truck));
     EXPECT_EQ(FDist(&truck->body->mDQ, &end), 0.0f);
 
     game.Key(KEY_ESCAPE);
@@ -249,11 +249,11 @@ TEST(Ghost, TheSecondRunMeetsTheFirstAndOnlyAFasterOneReplacesIt)
     {
         race.Pass();
         const fvector& ghost = PositionOf(_GameBase.replay.ghost.car->model->relativeMatrix);
-        EXPECT_TRUE(HasCarFinished(race.Truck()) || FDist(&ghost, &race.Truck()->body->mQ) < 0.15f)
+        EXPECT_TRUE(IsRaceOverFor(race.Truck()) || FDist(&ghost, &race.Truck()->body->mQ) < 0.15f)
             << "frame " << _GameBase.race.frameCounter;
     };
     race.TakeTheWheel();
-    while (!HasCarFinished(race.Truck()))
+    while (!IsRaceOverFor(race.Truck()))
     {
         race.Drive(47);
         Game_SetPause(PAUSE_ON);

@@ -26,7 +26,7 @@ TEST_F(Jet, PushesAtOnceAndOnlyWhileItsButtonIsDown)
     {
         SetCarSpeed(truck, 100 / 3.6f);
         truck->jet.mRpm = truck->jet.idleRpm;
-        DriveUntil([this, steps = 0]() mutable { return ++steps > 2 * STEPS_PER_SECOND; }, buttons);
+        DriveUntil([steps = 0]() mutable { return ++steps > 2 * STEPS_PER_SECOND; }, buttons);
         return Kmh(truck) - 100;
     };
     const float alone = gain(0), boosted = gain(CAR_BUTTON_BOOST);

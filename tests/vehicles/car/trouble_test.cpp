@@ -71,9 +71,9 @@ TEST_F(Trouble, OnItsRoofItIsOutAfterASecond)
     Put(m_truck, {0, 0, 3}, 180);
     m_truck->device.record = {.mAccel = 255, .mTurn = 127};
     RunWatched(1);
-    EXPECT_FALSE(HasCarFinished(m_truck));
+    EXPECT_FALSE(IsRaceOverFor(m_truck));
     RunWatched(5);
-    EXPECT_TRUE(HasCarFinished(m_truck));
+    EXPECT_TRUE(IsRaceOverFor(m_truck));
     EXPECT_EQ(m_truck->resultMessage, RACE_MESSAGE_OVERTURNED);
 }
 
@@ -167,6 +167,6 @@ TEST_F(Trouble, RaceMessagesFollowTheRules)
         EXPECT_EQ(m_truck->resultMessage, each.stored);
         EXPECT_EQ(m_truck->pendingRespawn, each.respawn);
     }
-    SetCarFinished(m_truck);
+    TakeCarOut(m_truck);
     EXPECT_FALSE(SetCarRaceMessage(m_truck, RACE_MESSAGE_TIME_OUT, false));
 }

@@ -143,7 +143,7 @@ TEST_F(CarDevice, EachModeTakesWhatItNeedsOfTheDriver)
         {"chatting", DEVICE_KEYBOARD, 0, 1, 0, 0, 0},
         {"replay", DEVICE_KEYBOARD, GAME_REPLAYING, 0, 0, 0, 0},
         {"set-up", DEVICE_KEYBOARD, GAME_PREPARING, 0, 0, 0, 0},
-        {"finished", DRIVING_FINISHED, 0, 0, 0, 100, 0},
+        {"finished", DRIVING_OUT, 0, 0, 0, 100, 0},
         {"overtime", DRIVING_OVERTIME, 0, 0, 0, 0, 12},
         {"stopped", DRIVING_STOPPED, 0, 0, 0, 255, 0},
         {"network", DRIVING_NETWORK, 0, 0, 0, 0, 0},

@@ -142,7 +142,7 @@ TEST_F(RaceState, TheLastTenSecondsBeepAndAStandingTruckIsOut)
     ground.Run(11.5f);
     EXPECT_EQ(Sounds, (std::vector<uint32_t>{8, 8, 8, 8, 8, 7, 7, 7, 7, 7}));
     EXPECT_EQ(truck->resultMessage, RACE_MESSAGE_TIME_OUT);
-    EXPECT_EQ(truck->device.mode, DRIVING_FINISHED);
+    EXPECT_EQ(truck->device.mode, DRIVING_OUT);
 }
 
 TEST_F(RaceState, ARollingTruckMayCoastToTheCheckpoint)
@@ -180,7 +180,7 @@ TEST_F(RaceState, ABreakdownEndsTheRace)
         truck->flags = 0;
         std::ranges::copy(damage, truck->chassis.damage);
         EXPECT_EQ(truck->CheckRaceStatus(), result);
-        EXPECT_EQ(HasCarFinished(truck), result != RACE_MESSAGE_NONE);
+        EXPECT_EQ(IsRaceOverFor(truck), result != RACE_MESSAGE_NONE);
     }
 }
 

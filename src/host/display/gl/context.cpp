@@ -29,26 +29,26 @@ std::unique_ptr<cGlContext> cGlContext::MakeInWindow()
 
 cGlContext::~cGlContext()
 {
-    SDL_GL_DeleteContext(context_);
+    SDL_GL_DeleteContext(m_context);
 }
 
 void cGlContext::Bind()
 {
-    SDL_GL_MakeCurrent(window_, context_);
+    SDL_GL_MakeCurrent(m_window, m_context);
 }
 
 void cGlContext::Unbind()
 {
-    SDL_GL_MakeCurrent(window_, nullptr);
+    SDL_GL_MakeCurrent(m_window, nullptr);
 }
 
 bool cGlContext::HasNewSize()
 {
     int width, height;
-    SDL_GetWindowSize(window_, &width, &height);
-    const bool isNew = width != width_ || height != height_;
-    width_           = width;
-    height_          = height;
+    SDL_GetWindowSize(m_window, &width, &height);
+    const bool isNew = width != m_width || height != m_height;
+    m_width          = width;
+    m_height         = height;
     return isNew;
 }
 
@@ -59,7 +59,7 @@ void cGlContext::SetInterval(uint32_t interval)
 
 void cGlContext::Swap()
 {
-    SDL_GL_SwapWindow(window_);
+    SDL_GL_SwapWindow(m_window);
 }
 
 std::string cGlContext::RendererName() const

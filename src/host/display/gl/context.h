@@ -22,11 +22,11 @@ public:
 
 private:
     static std::unique_ptr<cGlContext> MakeInWindow();
-    cGlContext(SDL_Window* window, SDL_GLContext context) : window_(window), context_(context) {}
+    cGlContext(SDL_Window* window, SDL_GLContext context) : m_window(window), m_context(context) {}
 
-    SDL_Window*     window_;
-    SDL_GLContext   context_;
-    int             width_ = 0, height_ = 0;    // of the window at the last picture
+    SDL_Window*     m_window;
+    SDL_GLContext   m_context;
+    int             m_width = 0, m_height = 0;      // of the window at the last picture
 };
 
 bool IsSoftwareRenderer();      // of the current context: there is no graphics card

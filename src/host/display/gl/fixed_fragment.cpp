@@ -14,40 +14,40 @@ float wrapped(float coordinate)
 class cFragmentWriter
 {
 public:
-    explicit cFragmentWriter(const T_FIXED_FRAGMENT& key) : key_(key) {}
+    explicit cFragmentWriter(const T_FIXED_FRAGMENT& key) : m_key(key) {}
 
     std::string Write()
     {
-        for (uint32_t i = 0; i < TEXTURE_STAGES && key_.stages[i].colourOperation != STAGE_DISABLE; ++i)
+        for (uint32_t i = 0; i < TEXTURE_STAGES && m_key.stages[i].colourOperation != STAGE_DISABLE; ++i)
             WriteStage(i);
-        if (key_.specular)
+        if (m_key.specular)
             Line("current.rgb = min(current.rgb + colour1.rgb, 1.0);");
         return Declarations() +
                "void program()\n{\n    vec4 current = colour0, temporary = vec4(0.0), texel = vec4(1.0);\n    vec2 bump = vec2(0.0);\n" +
-               body_ + "    colour[0] = current;\n}\n";
+               m_body + "    colour[0] = current;\n}\n";
     }
 
 private:
-    void Line(const std::string& text) { body_ += "    " + text + "\n"; }
+    void Line(const std::string& text) { m_body += "    " + text + "\n"; }
 
     std::string Declarations() const
     {
-        std::string text = DeclareVaryings(VaryingsOf(key_), false) + WRAP_GLSL;
+        std::string text = DeclareVaryings(VaryingsOf(m_key), false) + WRAP_GLSL;
         for (uint32_t i = 0; i < TEXTURE_STAGES; ++i)
-            if (key_.stages[i].texture != SamplerKind::None)
+            if (m_key.stages[i].texture != SamplerKind::None)
                 text += "layout(binding = " + std::to_string(i) + ") uniform " +
-                        (key_.stages[i].texture == SamplerKind::Cube ? "samplerCube" : "sampler2D") + " s" + std::to_string(i) + ";\n";
+                        (m_key.stages[i].texture == SamplerKind::Cube ? "samplerCube" : "sampler2D") + " s" + std::to_string(i) + ";\n";
         return text + "vec4 colour[4];\nfloat depth;\n";
     }
 
     void WriteTexel(uint32_t number)
     {
-        const T_FIXED_STAGE& stage = key_.stages[number];
+        const T_FIXED_STAGE& stage = m_key.stages[number];
         if (stage.texture == SamplerKind::None)
             return Line("texel = vec4(1.0);");
         const std::string name = VaryingName(VARYING_TEXCOORD + number);
-        std::string       place = key_.pointSprites ? "vec3(gl_PointCoord, 0.0)" : name + ".xyz";
-        if (stage.projected && !key_.pointSprites)
+        std::string       place = m_key.pointSprites ? "vec3(gl_PointCoord, 0.0)" : name + ".xyz";
+        if (stage.projected && !m_key.pointSprites)
             place += " / " + name + ".w";
         Line("vec3 place" + std::to_string(number) + " = " + place + ";");
         for (uint32_t axis = 0; axis < 2; ++axis)
@@ -57,7 +57,7 @@ private:
                 Line(coordinate + " = wrapped(" + coordinate + ");");
             }
         place = "place" + std::to_string(number);
-        const bool isMoved = number > 0 && key_.stages[number - 1].colourOperation == STAGE_BUMP_ENVIRONMENT;
+        const bool isMoved = number > 0 && m_key.stages[number - 1].colourOperation == STAGE_BUMP_ENVIRONMENT;
         if (isMoved)
             Line(place + ".xy += bump;");
         Line("texel = texture(s" + std::to_string(number) + ", " + place + (stage.texture == SamplerKind::Cube ? "" : ".xy") + ");");
@@ -93,7 +93,7 @@ private:
 
     void WriteStage(uint32_t number)
     {
-        const T_FIXED_STAGE& stage = key_.stages[number];
+        const T_FIXED_STAGE& stage = m_key.stages[number];
         const std::string    index = std::to_string(number);
         WriteTexel(number);
         if (stage.colourOperation == STAGE_BUMP_ENVIRONMENT)
@@ -110,8 +110,8 @@ private:
         Line(std::string(stage.toTemporary ? "temporary" : "current") + " = vec4(" + colour + ", " + alpha + ");");
     }
 
-    const T_FIXED_FRAGMENT& key_;
-    std::string             body_;
+    const T_FIXED_FRAGMENT& m_key;
+    std::string             m_body;
 };
 }
 

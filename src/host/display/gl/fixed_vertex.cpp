@@ -18,7 +18,7 @@ vec2 sphere(vec3 ray)
 class cVertexWriter
 {
 public:
-    explicit cVertexWriter(const T_FIXED_VERTEX& key) : key_(key) {}
+    explicit cVertexWriter(const T_FIXED_VERTEX& key) : m_key(key) {}
 
     std::string Write()
     {
@@ -27,18 +27,18 @@ public:
         WriteFog();
         WriteCoordinates();
         WritePointSize();
-        return Declarations() + "void program()\n{\n" + body_ + "}\n";
+        return Declarations() + "void program()\n{\n" + m_body + "}\n";
     }
 
 private:
-    bool Needs(uint32_t slot) const { return key_.varyings >> slot & 1; }
-    void Line(const std::string& text) { body_ += "    " + text + "\n"; }
+    bool Needs(uint32_t slot) const { return m_key.varyings >> slot & 1; }
+    void Line(const std::string& text) { m_body += "    " + text + "\n"; }
     void Set(uint32_t slot, const std::string& value) { Line(VaryingName(slot) + " = " + value + ";"); }
 
     std::string Declarations() const
     {
         std::string text = std::string(VERTEX_VALUES_GLSL) + SPHERE_MAP_GLSL;
-        text += DeclareVaryings(key_.varyings, true);
+        text += DeclareVaryings(m_key.varyings, true);
         const auto attribute = [&text](uint32_t location, const std::string& name)
         {
             text += "layout(location = " + std::to_string(location) + ") in vec4 " + name + ";\n";
@@ -55,7 +55,7 @@ private:
 
     void WritePosition()
     {
-        if (key_.onScreen)
+        if (m_key.onScreen)
         {
             // Pixels to clip space, with the depth of the eye put back for the perspective of textures.
             Line("float w = place.w > 0.0 ? 1.0 / place.w : 1.0;");
@@ -75,7 +75,7 @@ private:
     {
         const std::string light = "lights[" + std::to_string(number) + "]";
         Line("{");
-        if (key_.lights[number] == LIGHT_DIRECTIONAL)
+        if (m_key.lights[number] == LIGHT_DIRECTIONAL)
         {
             Line("vec3 towards = -" + light + ".direction.xyz;");
             Line("float strength = 1.0;");
@@ -89,7 +89,7 @@ private:
             Line("float strength = away > " + light +
                  ".place.w ? 0.0 : 1.0 / max(fading.x + away * (fading.y + away * fading.z), 1.0e-6);");
         }
-        if (key_.lights[number] == LIGHT_SPOT)
+        if (m_key.lights[number] == LIGHT_SPOT)
         {
             // Cosines of the outer and the inner half angle, 1 / their difference.
             Line("vec4 cone = " + light + ".cone;");
@@ -98,7 +98,7 @@ private:
         }
         Line("float facing = dot(normal, towards);");
         Line("lit += strength * (" + light + ".ambient.rgb + max(facing, 0.0) * " + light + ".diffuse.rgb);");
-        if (key_.specular)
+        if (m_key.specular)
         {
             Line("float shine = max(dot(normal, normalize(towards - eye)), 0.0);");
             Line("if (facing > 0.0 && shine > 0.0) highlight += strength * pow(shine, ambientLight.a) * " + light + ".specular.rgb;");
@@ -108,7 +108,7 @@ private:
 
     void WriteColours()
     {
-        if (!key_.lighting)
+        if (!m_key.lighting)
         {
             if (Needs(VARYING_COLOUR))
                 Set(VARYING_COLOUR, "diffuse");
@@ -117,7 +117,7 @@ private:
             return;
         }
         Line("vec3 lit = ambientLight.rgb, highlight = vec3(0.0);");
-        for (uint32_t i = 0; i < CARD_LIGHTS && key_.lights[i]; ++i)
+        for (uint32_t i = 0; i < CARD_LIGHTS && m_key.lights[i]; ++i)
             WriteLight(i);
         if (Needs(VARYING_COLOUR))
             Set(VARYING_COLOUR, "clamp(vec4(emissive.rgb + lit * diffuse.rgb, emissive.a * diffuse.a), 0.0, 1.0)");
@@ -129,10 +129,10 @@ private:
     {
         if (!Needs(VARYING_FOG))
             return;
-        if (key_.onScreen || key_.fogMode == FOG_NONE)
+        if (m_key.onScreen || m_key.fogMode == FOG_NONE)
             return Set(VARYING_FOG, "vec4(specular.a)");
-        Line(std::string("float far = ") + (key_.fogByRange ? "length(seen);" : "seen.z;"));
-        switch (key_.fogMode)
+        Line(std::string("float far = ") + (m_key.fogByRange ? "length(seen);" : "seen.z;"));
+        switch (m_key.fogMode)
         {
         case FOG_EXPONENTIAL:         return Set(VARYING_FOG, "vec4(exp(-far * fog.z))");
         case FOG_EXPONENTIAL_SQUARED: return Set(VARYING_FOG, "vec4(exp(-far * fog.z * far * fog.z))");
@@ -143,9 +143,9 @@ private:
     // Two coordinates meet the matrix as u, v, 1, so that its third row moves them.
     std::string SourceOf(uint32_t stage, bool moves) const
     {
-        const T_FIXED_COORDINATES& from = key_.coordinates[stage];
+        const T_FIXED_COORDINATES& from = m_key.coordinates[stage];
         const std::string          set  = "coordinates" + std::to_string(from.set);
-        switch (key_.onScreen ? 0u : uint32_t{from.source} << 16)
+        switch (m_key.onScreen ? 0u : uint32_t{from.source} << 16)
         {
         case COORDINATES_FROM_NORMAL:   return "vec4(normal, 1.0)";
         case COORDINATES_FROM_POSITION: return "vec4(seen, 1.0)";
@@ -161,8 +161,8 @@ private:
         {
             if (!Needs(VARYING_TEXCOORD + stage))
                 continue;
-            const T_FIXED_COORDINATES& from = key_.coordinates[stage];
-            if (from.count == 0 || key_.onScreen)
+            const T_FIXED_COORDINATES& from = m_key.coordinates[stage];
+            if (from.count == 0 || m_key.onScreen)
             {
                 Set(VARYING_TEXCOORD + stage, SourceOf(stage, false));
                 continue;
@@ -174,16 +174,16 @@ private:
 
     void WritePointSize()
     {
-        Line(key_.pointSize ? "pointSize = size.x;" : "pointSize = pointScale.w;");
-        if (key_.scalesPoints && !key_.onScreen)
+        Line(m_key.pointSize ? "pointSize = size.x;" : "pointSize = pointScale.w;");
+        if (m_key.scalesPoints && !m_key.onScreen)
         {
             Line("float depth = length(seen);");
             Line("pointSize *= viewport.w * inversesqrt(max(pointScale.x + depth * (pointScale.y + depth * pointScale.z), 1.0e-30));");
         }
     }
 
-    const T_FIXED_VERTEX&   key_;
-    std::string             body_;
+    const T_FIXED_VERTEX&   m_key;
+    std::string             m_body;
 };
 }
 

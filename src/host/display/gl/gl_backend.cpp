@@ -38,38 +38,38 @@ struct T_PART
 class cGlBackend : public cCardBackend
 {
 public:
-    explicit cGlBackend(std::unique_ptr<cGlContext> context) : context_(std::move(context)), targets_(textures_)
+    explicit cGlBackend(std::unique_ptr<cGlContext> context) : m_context(std::move(context)), m_targets(m_textures)
     {
         glClipControl(GL_LOWER_LEFT, GL_ZERO_TO_ONE);
         glEnable(GL_PROGRAM_POINT_SIZE);
         glPointParameteri(GL_POINT_SPRITE_COORD_ORIGIN, GL_LOWER_LEFT);
-        glGetIntegerv(GL_UNIFORM_BUFFER_OFFSET_ALIGNMENT, &blockStep_);
+        glGetIntegerv(GL_UNIFORM_BUFFER_OFFSET_ALIGNMENT, &m_blockStep);
     }
 
-    void Bind() override { context_->Bind(); }
-    void Unbind() override { context_->Unbind(); }
+    void Bind() override { m_context->Bind(); }
+    void Unbind() override { m_context->Unbind(); }
 
     void MakeScreen(const T_DEVICE_PARAMETERS& parameters) override
     {
-        screen_ = parameters;
+        m_screen = parameters;
         EndPart();
-        targets_.MakeScreen(parameters);
+        m_targets.MakeScreen(parameters);
         EndPart();
-        context_->SetInterval(parameters.interval);
-        lost_ = CHANGED_ALL;
+        m_context->SetInterval(parameters.interval);
+        m_lost = CHANGED_ALL;
     }
 
     void Present(const T_GAMMA_RAMP* ramp) override
     {
         EndPart();
-        targets_.TakePicture();
+        m_targets.TakePicture();
         EndPart();
         PrepareWindow();
-        presenter_.Show(targets_.Picture(), targets_.PictureFramebuffer(), screen_.width, screen_.height, ramp);
+        m_presenter.Show(m_targets.Picture(), m_targets.PictureFramebuffer(), m_screen.width, m_screen.height, ramp);
         EndPart();
-        context_->Swap();
-        textures_.ForgetUnits();
-        lost_ = CHANGED_ALL;
+        m_context->Swap();
+        m_textures.ForgetUnits();
+        m_lost = CHANGED_ALL;
     }
 
     void Clear(T_DEVICE_STATES& states, uint32_t what, uint32_t colour, float depth) override;
@@ -79,8 +79,8 @@ public:
     {
         EndPart();
         const bool read = surface.kind == SurfaceKind::Texture
-                              ? textures_.Read(surface.texture, surface.face, surface.level, part, pixels)
-                              : targets_.ReadScreen(surface.kind, part, pixels);
+                              ? m_textures.Read(surface.texture, surface.face, surface.level, part, pixels)
+                              : m_targets.ReadScreen(surface.kind, part, pixels);
         EndPart();
         return read;
     }
@@ -89,17 +89,17 @@ public:
     {
         EndPart();
         if (surface.kind == SurfaceKind::Texture)
-            textures_.Write(surface.texture, surface.face, surface.level, part, pixels);
+            m_textures.Write(surface.texture, surface.face, surface.level, part, pixels);
         else
-            targets_.WriteScreen(surface.kind, part, pixels);
+            m_targets.WriteScreen(surface.kind, part, pixels);
         EndPart();
-        lost_ |= CHANGED_TEXTURES;
+        m_lost |= CHANGED_TEXTURES;
     }
 
     void MakeMipLevels(T_CARD_TEXTURE* texture) override
     {
         texture->levelsStale = true;
-        textures_.Use(texture);
+        m_textures.Use(texture);
     }
 
     void WriteBuffer(T_CARD_BUFFER* buffer, uint32_t offset, const uint8_t* bytes, uint32_t count) override
@@ -109,21 +109,21 @@ public:
 
     void Forget(T_CARD_TEXTURE* texture) override
     {
-        targets_.Forget(texture);
-        textures_.Forget(texture);
+        m_targets.Forget(texture);
+        m_textures.Forget(texture);
     }
     void Forget(T_CARD_BUFFER* buffer) override
     {
-        input_.ForgetBuffer(buffer->number);
+        m_input.ForgetBuffer(buffer->number);
         glDeleteBuffers(1, &buffer->number);
     }
     void Forget(T_CARD_PROGRAM* program) override
     {
-        shaders_.Forget(program);
-        input_.Forget(program);
-        lost_ |= CHANGED_SHADERS;
+        m_shaders.Forget(program);
+        m_input.Forget(program);
+        m_lost |= CHANGED_SHADERS;
     }
-    void Forget(T_VERTEX_LAYOUT* layout) override { input_.Forget(layout); }
+    void Forget(T_VERTEX_LAYOUT* layout) override { m_input.Forget(layout); }
 
 private:
     GLuint BufferOf(T_CARD_BUFFER* buffer);
@@ -143,23 +143,23 @@ private:
         WriteBlock(block, registers, count * sizeof registers[0], count * sizeof registers[0]);
     }
 
-    std::unique_ptr<cGlContext> context_;       // first, because everything else needs it
-    cGlStream                   stream_;
-    cGlTextures                 textures_;
-    cGlTargets                  targets_;
-    cGlShaders                  shaders_;
-    cGlVertexInput              input_;
-    cGlPresenter                presenter_;
+    std::unique_ptr<cGlContext> m_context;      // first, because everything else needs it
+    cGlStream                   m_stream;
+    cGlTextures                 m_textures;
+    cGlTargets                  m_targets;
+    cGlShaders                  m_shaders;
+    cGlVertexInput              m_input;
+    cGlPresenter                m_presenter;
 
-    T_DEVICE_PARAMETERS         screen_{};
-    const T_GL_PROGRAM*         program_    = nullptr;
-    uint32_t                    lost_       = CHANGED_ALL;      // T_CHANGED: states of the context that somebody else changed
-    GLint                       blockStep_  = 0;
-    const bool                  isSoftware_ = IsSoftwareRenderer();
-    uint32_t                    draws_      = 0;                // in the part
-    GLuint                      target_     = 0;                // the framebuffer that is drawn into
-    T_PART                      parts_[256] = {};               // of the picture; a software renderer has up to 64 under way
-    uint8_t                     part_       = 0;
+    T_DEVICE_PARAMETERS         m_screen{};
+    const T_GL_PROGRAM*         m_program    = nullptr;
+    uint32_t                    m_lost       = CHANGED_ALL;     // T_CHANGED: states of the context that somebody else changed
+    GLint                       m_blockStep  = 0;
+    const bool                  m_isSoftware = IsSoftwareRenderer();
+    uint32_t                    m_draws      = 0;               // in the part
+    GLuint                      m_target     = 0;               // the framebuffer that is drawn into
+    T_PART                      m_parts[256] = {};              // of the picture; a software renderer has up to 64 under way
+    uint8_t                     m_part       = 0;
 };
 
 // Empty at first: what another thread has in its lock comes with the unlock.
@@ -177,8 +177,8 @@ GLuint cGlBackend::BufferOf(T_CARD_BUFFER* buffer)
 // Only what the shader reads has to be there, but a block is bound whole.
 void cGlBackend::WriteBlock(uint32_t block, const void* values, size_t used, size_t bytes)
 {
-    const uint32_t offset = stream_.Write(values, used, static_cast<size_t>(blockStep_));
-    glBindBufferRange(GL_UNIFORM_BUFFER, block, stream_.Name(), offset, static_cast<GLsizeiptr>(bytes));
+    const uint32_t offset = m_stream.Write(values, used, static_cast<size_t>(m_blockStep));
+    glBindBufferRange(GL_UNIFORM_BUFFER, block, m_stream.Name(), offset, static_cast<GLsizeiptr>(bytes));
 }
 
 // A software renderer hands each part of the picture to threads of its own. It frees the part's lock as soon as the last thread is done,
@@ -186,10 +186,10 @@ void cGlBackend::WriteBlock(uint32_t block, const void* values, size_t used, siz
 // has to be asked for before the next framebuffer is drawn into, which ends the part, too.
 void cGlBackend::EndPart()
 {
-    draws_ = 0;
-    if (!isSoftware_)
+    m_draws = 0;
+    if (!m_isSoftware)
         return;
-    T_PART& part = parts_[part_++];
+    T_PART& part = m_parts[m_part++];
     glDeleteSync(part.keeper);
     glDeleteSync(part.end);
     part = {glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0), glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0)};
@@ -198,7 +198,7 @@ void cGlBackend::EndPart()
 // Waits for the last part (1) or the one before it (2), as many nanoseconds at most. False when it isn't done by then.
 bool cGlBackend::WaitForPart(uint8_t back, uint64_t patience) const
 {
-    const GLsync end = parts_[static_cast<uint8_t>(part_ - back)].end;
+    const GLsync end = m_parts[static_cast<uint8_t>(m_part - back)].end;
     return !end || glClientWaitSync(end, GL_SYNC_FLUSH_COMMANDS_BIT, patience) != GL_TIMEOUT_EXPIRED;
 }
 
@@ -214,10 +214,10 @@ void cGlBackend::BlackenWindow()
 // goes first.
 void cGlBackend::PrepareWindow()
 {
-    if (context_->HasNewSize())
+    if (m_context->HasNewSize())
     {
         BlackenWindow();
-        context_->Swap();
+        m_context->Swap();
     }
     const T_HOST_PLACE place = GetHostPicturePlace();
     if (place.x > 0 || place.y > 0)
@@ -228,8 +228,8 @@ void cGlBackend::PrepareWindow()
 // eight trucks. So there are two of them at most, the new one included.
 void cGlBackend::BindTargets(const T_DEVICE_STATES& states, bool isCleared)
 {
-    const GLuint target = targets_.Bind(states, isCleared);
-    if (target == std::exchange(target_, target))
+    const GLuint target = m_targets.Bind(states, isCleared);
+    if (target == std::exchange(m_target, target))
         return;
     EndPart();
     if (states.targets[0].kind == SurfaceKind::Texture)
@@ -241,8 +241,8 @@ void cGlBackend::Clear(T_DEVICE_STATES& states, uint32_t what, uint32_t colour, 
 {
     const T_CARD_VIEWPORT& viewport = states.viewport;
     const int32_t          right = viewport.x + viewport.w, bottom = viewport.y + viewport.h;
-    const bool             isWhole = viewport.x <= 0 && viewport.y <= 0 && right >= static_cast<int32_t>(screen_.width) &&
-                                     bottom >= static_cast<int32_t>(screen_.height);
+    const bool             isWhole = viewport.x <= 0 && viewport.y <= 0 && right >= static_cast<int32_t>(m_screen.width) &&
+                                     bottom >= static_cast<int32_t>(m_screen.height);
     BindTargets(states, isWhole && what & CLEAR_COLOUR);
     glEnable(GL_SCISSOR_TEST);
     glScissor(viewport.x, viewport.y, viewport.w, viewport.h);
@@ -252,15 +252,15 @@ void cGlBackend::Clear(T_DEVICE_STATES& states, uint32_t what, uint32_t colour, 
 
     float channels[4], empty[4] = {};
     UnpackColour(colour, channels);
-    if (!(targets_.ChannelsOf(0) & WRITE_ALPHA))
+    if (!(m_targets.ChannelsOf(0) & WRITE_ALPHA))
         channels[3] = 1;
     for (uint32_t slot = 0; what & CLEAR_COLOUR && slot < RENDER_TARGETS; ++slot)
-        if (targets_.ChannelsOf(slot))
+        if (m_targets.ChannelsOf(slot))
             glClearBufferfv(GL_COLOR, static_cast<GLint>(slot), slot == 0 ? channels : empty);
     if (what & CLEAR_DEPTH)
         glClearBufferfv(GL_DEPTH, 0, &depth);
     glDisable(GL_SCISSOR_TEST);
-    lost_ |= CHANGED_RASTER;
+    m_lost |= CHANGED_RASTER;
 }
 
 void cGlBackend::ApplyValues(const T_DEVICE_STATES& states, uint32_t changed)
@@ -271,14 +271,14 @@ void cGlBackend::ApplyValues(const T_DEVICE_STATES& states, uint32_t changed)
         FillPlace(states, &values);
         WriteBlock(BLOCK_PLACE, &values, sizeof values, sizeof values);
     }
-    if (program_->fixedVertex && changed & (CHANGED_VERTEX_VALUES | CHANGED_SHADERS))
+    if (m_program->fixedVertex && changed & (CHANGED_VERTEX_VALUES | CHANGED_SHADERS))
     {
         T_VERTEX_VALUES values;
         FillVertexValues(states, &values);
-        const size_t used = offsetof(T_VERTEX_VALUES, textureMatrices) + program_->textureMatrices * sizeof values.textureMatrices[0];
+        const size_t used = offsetof(T_VERTEX_VALUES, textureMatrices) + m_program->textureMatrices * sizeof values.textureMatrices[0];
         WriteBlock(BLOCK_VERTEX_VALUES, &values, used, sizeof values);
     }
-    if (program_->lighting && changed & (CHANGED_LIGHTS | CHANGED_SHADERS))
+    if (m_program->lighting && changed & (CHANGED_LIGHTS | CHANGED_SHADERS))
     {
         T_LIGHT_VALUES values;
         const size_t   used = FillLights(states, &values);
@@ -290,10 +290,10 @@ void cGlBackend::ApplyValues(const T_DEVICE_STATES& states, uint32_t changed)
         FillFragmentValues(states, &values);
         WriteBlock(BLOCK_FRAGMENT_VALUES, &values, sizeof values, sizeof values);
     }
-    if (program_->vertexConstants && changed & (CHANGED_VERTEX_CONSTANTS | CHANGED_SHADERS))
-        WriteConstants(BLOCK_VERTEX_CONSTANTS, states.vertexConstants, program_->vertexConstants);
-    if (program_->fragmentConstants && changed & (CHANGED_FRAGMENT_CONSTANTS | CHANGED_SHADERS))
-        WriteConstants(BLOCK_FRAGMENT_CONSTANTS, states.fragmentConstants, program_->fragmentConstants);
+    if (m_program->vertexConstants && changed & (CHANGED_VERTEX_CONSTANTS | CHANGED_SHADERS))
+        WriteConstants(BLOCK_VERTEX_CONSTANTS, states.vertexConstants, m_program->vertexConstants);
+    if (m_program->fragmentConstants && changed & (CHANGED_FRAGMENT_CONSTANTS | CHANGED_SHADERS))
+        WriteConstants(BLOCK_FRAGMENT_CONSTANTS, states.fragmentConstants, m_program->fragmentConstants);
 }
 
 // Ready positions are only cut at the edges of the picture, not by depth.
@@ -305,21 +305,21 @@ void UseProgram(const T_GL_PROGRAM* program)
 
 void cGlBackend::ApplyStates(T_DEVICE_STATES& states)
 {
-    uint32_t changed = std::exchange(states.changed, 0) | std::exchange(lost_, 0);
+    uint32_t changed = std::exchange(states.changed, 0) | std::exchange(m_lost, 0);
     if (changed == 0)
         return;
     if (changed & CHANGED_TARGETS)
         BindTargets(states);
     if (changed & (CHANGED_TEXTURES | CHANGED_SAMPLERS | CHANGED_TARGETS | CHANGED_SHADERS))
-        textures_.Bind(states);
+        m_textures.Bind(states);
     if (changed & (CHANGED_SHADERS | CHANGED_TEXTURES | CHANGED_TARGETS))
     {
-        const T_GL_PROGRAM* program = &shaders_.Find(states);
-        if (program != program_ || changed & CHANGED_SHADERS)
+        const T_GL_PROGRAM* program = &m_shaders.Find(states);
+        if (program != m_program || changed & CHANGED_SHADERS)
             UseProgram(program);
-        if (program != program_)
+        if (program != m_program)
             changed |= CHANGED_SHADERS;
-        program_ = program;
+        m_program = program;
     }
     if (changed & CHANGED_RASTER)
         ApplyRaster(states);
@@ -329,7 +329,7 @@ void cGlBackend::ApplyStates(T_DEVICE_STATES& states)
         for (uint32_t slot = 0; slot < RENDER_TARGETS; ++slot)
         {
             const uint32_t asked = states.render.values[static_cast<size_t>(RenderState::WriteMask0) + slot];
-            masks[slot] = program_->targets >> slot & 1 ? asked & targets_.ChannelsOf(slot) : 0;
+            masks[slot] = m_program->targets >> slot & 1 ? asked & m_targets.ChannelsOf(slot) : 0;
         }
         ApplyWriteMasks(masks);
     }
@@ -342,7 +342,7 @@ void cGlBackend::ApplyStates(T_DEVICE_STATES& states)
 // the end points are drawn again by themselves: every second vertex.
 void cGlBackend::DrawLineEnds(const T_DEVICE_STATES& states, GLuint vertices, uint32_t stride, uint32_t first, uint32_t lines)
 {
-    input_.Bind(states, vertices, stride * 2, 0, (first + 1) * stride);
+    m_input.Bind(states, vertices, stride * 2, 0, (first + 1) * stride);
     glDrawArrays(GL_POINTS, 0, static_cast<GLsizei>(lines));
 }
 
@@ -351,7 +351,7 @@ void cGlBackend::DrawLineEnds(const T_DEVICE_STATES& states, GLuint vertices, ui
 void cGlBackend::FeedProcessor()
 {
     constexpr uint32_t SMALLEST_PART = 30;
-    if (!isSoftware_ || ++draws_ < SMALLEST_PART)
+    if (!m_isSoftware || ++m_draws < SMALLEST_PART)
         return;
     if (WaitForPart(1, 0))
         EndPart();
@@ -365,22 +365,22 @@ void cGlBackend::Draw(T_DEVICE_STATES& states, const T_DRAW_CALL& call)
     const GLenum   mode  = PrimitiveOf(call.primitive);
     if (call.indexed)
     {
-        input_.Bind(states, BufferOf(states.vertexBuffer), states.vertexStride, BufferOf(states.indexBuffer));
+        m_input.Bind(states, BufferOf(states.vertexBuffer), states.vertexStride, BufferOf(states.indexBuffer));
         const void* indexes = reinterpret_cast<const void*>(uintptr_t{call.firstIndex} * sizeof(uint16_t));
         glDrawElementsBaseVertex(mode, static_cast<GLsizei>(count), GL_UNSIGNED_SHORT, indexes, static_cast<GLint>(call.firstVertex));
         return;
     }
 
-    GLuint   vertices = stream_.Name();
+    GLuint   vertices = m_stream.Name();
     uint32_t stride   = call.memory ? call.stride : states.vertexStride;
     uint32_t first    = call.firstVertex;
     if (!call.memory)
         vertices = BufferOf(states.vertexBuffer);
     else if (size_t{count} * stride <= cGlStream::BYTES)
-        first = stream_.Write(call.memory, size_t{count} * stride, stride) / stride;
+        first = m_stream.Write(call.memory, size_t{count} * stride, stride) / stride;
     else
         return;
-    input_.Bind(states, vertices, stride, 0);
+    m_input.Bind(states, vertices, stride, 0);
     glDrawArrays(mode, static_cast<GLint>(first), static_cast<GLsizei>(count));
     if (call.primitive == PRIMITIVE_LINES && states.render[RenderState::LastPixel])
         DrawLineEnds(states, vertices, stride, first, call.primitives);

@@ -47,10 +47,10 @@ GLuint MakeProgram()
 
 cGlPresenter::~cGlPresenter()
 {
-    glDeleteProgram(program_);
-    glDeleteVertexArrays(1, &array_);
-    glDeleteTextures(1, &ramp_);
-    glDeleteSamplers(1, &sampler_);
+    glDeleteProgram(m_program);
+    glDeleteVertexArrays(1, &m_array);
+    glDeleteTextures(1, &m_ramp);
+    glDeleteSamplers(1, &m_sampler);
 }
 
 void cGlPresenter::Show(GLuint picture, GLuint pictureFramebuffer, uint32_t width, uint32_t height, const T_GAMMA_RAMP* ramp)
@@ -71,16 +71,16 @@ void cGlPresenter::Show(GLuint picture, GLuint pictureFramebuffer, uint32_t widt
 
 void cGlPresenter::ShowThroughRamp(GLuint picture, const T_GAMMA_RAMP& ramp)
 {
-    if (!program_)
+    if (!m_program)
     {
-        program_ = MakeProgram();
-        glCreateVertexArrays(1, &array_);
-        glCreateSamplers(1, &sampler_);
-        glSamplerParameteri(sampler_, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+        m_program = MakeProgram();
+        glCreateVertexArrays(1, &m_array);
+        glCreateSamplers(1, &m_sampler);
+        glSamplerParameteri(m_sampler, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
         for (const GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
-            glSamplerParameteri(sampler_, side, GL_CLAMP_TO_EDGE);
-        glCreateTextures(GL_TEXTURE_1D, 1, &ramp_);
-        glTextureStorage1D(ramp_, 1, GL_RGB16, 256);
+            glSamplerParameteri(m_sampler, side, GL_CLAMP_TO_EDGE);
+        glCreateTextures(GL_TEXTURE_1D, 1, &m_ramp);
+        glTextureStorage1D(m_ramp, 1, GL_RGB16, 256);
     }
     uint16_t texels[256][3];
     for (int i = 0; i < 256; ++i)
@@ -89,17 +89,17 @@ void cGlPresenter::ShowThroughRamp(GLuint picture, const T_GAMMA_RAMP& ramp)
         texels[i][1] = ramp.green[i];
         texels[i][2] = ramp.blue[i];
     }
-    glTextureSubImage1D(ramp_, 0, 0, 256, GL_RGB, GL_UNSIGNED_SHORT, texels);
+    glTextureSubImage1D(m_ramp, 0, 0, 256, GL_RGB, GL_UNSIGNED_SHORT, texels);
 
     for (GLenum state : {GL_BLEND, GL_DEPTH_TEST, GL_CULL_FACE, GL_SCISSOR_TEST})
         glDisable(state);
     glColorMaski(0, GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
     glPolygonMode(GL_FRONT_AND_BACK, GL_FILL);
-    glUseProgram(program_);
-    glBindVertexArray(array_);
+    glUseProgram(m_program);
+    glBindVertexArray(m_array);
     glBindTextureUnit(0, picture);
-    glBindTextureUnit(1, ramp_);
-    glBindSampler(0, sampler_);
-    glBindSampler(1, sampler_);
+    glBindTextureUnit(1, m_ramp);
+    glBindSampler(0, m_sampler);
+    glBindSampler(1, m_sampler);
     glDrawArrays(GL_TRIANGLES, 0, 3);
 }

@@ -16,5 +16,5 @@ public:
 private:
     void ShowThroughRamp(GLuint picture, const T_GAMMA_RAMP& ramp);
 
-    GLuint  program_ = 0, array_ = 0, ramp_ = 0, sampler_ = 0;
+    GLuint  m_program = 0, m_array = 0, m_ramp = 0, m_sampler = 0;
 };

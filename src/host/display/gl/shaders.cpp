@@ -147,11 +147,11 @@ const char* CompareText(uint32_t compare)
 
 cGlShaders::~cGlShaders()
 {
-    for (const auto& [key, program] : programs_)
+    for (const auto& [key, program] : m_programs)
         glDeleteProgram(program.name);
-    for (const auto& [key, shader] : vertexHalves_)
+    for (const auto& [key, shader] : m_vertexHalves)
         glDeleteShader(shader);
-    for (const auto& [key, shader] : fragmentHalves_)
+    for (const auto& [key, shader] : m_fragmentHalves)
         glDeleteShader(shader);
 }
 
@@ -271,14 +271,14 @@ const T_GL_PROGRAM& cGlShaders::Find(const T_DEVICE_STATES& states)
     const T_FRAGMENT_KEY fragmentKey = FragmentKey(states);
     const T_VERTEX_KEY   vertexKey   = VertexKey(states, VaryingsOfHalf(fragmentKey));
 
-    GLuint& fragment = fragmentHalves_[fragmentKey];
+    GLuint& fragment = m_fragmentHalves[fragmentKey];
     if (!fragment)
         fragment = Compile(GL_FRAGMENT_SHADER, WriteFragment(fragmentKey));
-    GLuint& vertex = vertexHalves_[vertexKey];
+    GLuint& vertex = m_vertexHalves[vertexKey];
     if (!vertex)
         vertex = Compile(GL_VERTEX_SHADER, WriteVertex(vertexKey));
 
-    T_GL_PROGRAM& program = programs_[{vertex, fragment}];
+    T_GL_PROGRAM& program = m_programs[{vertex, fragment}];
     if (!program.name)
         program = Link(vertexKey, vertex, fragmentKey, fragment);
     return program;
@@ -290,7 +290,7 @@ void cGlShaders::Forget(const T_CARD_PROGRAM* gone)
         std::erase_if(halves, [this, gone](const auto& half) {
             if (half.first.program != gone)
                 return false;
-            std::erase_if(programs_, [shader = half.second](const auto& entry) {
+            std::erase_if(m_programs, [shader = half.second](const auto& entry) {
                 if (entry.first.first != shader && entry.first.second != shader)
                     return false;
                 glDeleteProgram(entry.second.name);
@@ -300,6 +300,6 @@ void cGlShaders::Forget(const T_CARD_PROGRAM* gone)
             return true;
         });
     };
-    forgetHalf(vertexHalves_);
-    forgetHalf(fragmentHalves_);
+    forgetHalf(m_vertexHalves);
+    forgetHalf(m_fragmentHalves);
 }

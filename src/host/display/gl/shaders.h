@@ -56,7 +56,7 @@ private:
     static std::string      WriteFragment(const T_FRAGMENT_KEY& key);
     static T_GL_PROGRAM     Link(const T_VERTEX_KEY& vertexKey, GLuint vertex, const T_FRAGMENT_KEY& fragmentKey, GLuint fragment);
 
-    std::map<T_VERTEX_KEY, GLuint>                      vertexHalves_;
-    std::map<T_FRAGMENT_KEY, GLuint>                    fragmentHalves_;
-    std::map<std::pair<GLuint, GLuint>, T_GL_PROGRAM>   programs_;
+    std::map<T_VERTEX_KEY, GLuint>                      m_vertexHalves;
+    std::map<T_FRAGMENT_KEY, GLuint>                    m_fragmentHalves;
+    std::map<std::pair<GLuint, GLuint>, T_GL_PROGRAM>   m_programs;
 };

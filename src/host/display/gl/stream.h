@@ -16,7 +16,7 @@ public:
 
     // For the next draw. The offset is a multiple of the step; LARGEST_BLOCK bytes behind it can be addressed.
     uint32_t Write(const void* data, size_t bytes, size_t step);
-    GLuint   Name() const { return name_; }
+    GLuint   Name() const { return m_name; }
 
     static constexpr size_t BYTES         = 32 << 20;       // most that one call takes
     static constexpr size_t ROUND         = 8 << 20;        // several frames
@@ -29,9 +29,9 @@ private:
     static constexpr size_t PARTS      = 16;
     static constexpr size_t PART_BYTES = BYTES / PARTS;
 
-    GLuint      name_ = 0;
-    uint8_t*    memory_;
-    size_t      next_ = 0;
-    size_t      part_ = 0;              // first one that isn't left yet
-    GLsync      drawn_[PARTS] = {};     // reached when the card has read the part
+    GLuint      m_name = 0;
+    uint8_t*    m_memory;
+    size_t      m_next = 0;
+    size_t      m_part = 0;             // first one that isn't left yet
+    GLsync      m_drawn[PARTS] = {};    // reached when the card has read the part
 };

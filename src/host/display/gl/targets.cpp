@@ -24,25 +24,25 @@ class cPlainPart
 {
 public:
     cPlainPart(uint32_t format, const T_CARD_RECT& part)
-        : part_(part), pixels_(MakeBuffer(FindGlFormat(format)->storage, part.w, part.h, 1))
+        : m_part(part), m_pixels(MakeBuffer(FindGlFormat(format)->storage, part.w, part.h, 1))
     {
-        glCreateFramebuffers(1, &framebuffer_);
-        glNamedFramebufferTexture(framebuffer_, GL_COLOR_ATTACHMENT0, pixels_, 0);
+        glCreateFramebuffers(1, &m_framebuffer);
+        glNamedFramebufferTexture(m_framebuffer, GL_COLOR_ATTACHMENT0, m_pixels, 0);
     }
     ~cPlainPart()
     {
-        glDeleteFramebuffers(1, &framebuffer_);
-        glDeleteTextures(1, &pixels_);
+        glDeleteFramebuffers(1, &m_framebuffer);
+        glDeleteTextures(1, &m_pixels);
     }
     cPlainPart(const cPlainPart&) = delete;
     cPlainPart& operator=(const cPlainPart&) = delete;
 
-    GLuint      Pixels() const { return pixels_; }
-    T_CARD_RECT Whole() const { return {0, 0, part_.w, part_.h}; }
+    GLuint      Pixels() const { return m_pixels; }
+    T_CARD_RECT Whole() const { return {0, 0, m_part.w, m_part.h}; }
 
     // What a pixel shows is the mean of its samples.
-    void TakeFrom(GLuint screen) const { Blit(screen, part_, framebuffer_, Whole()); }
-    void GiveTo(GLuint screen) const { Blit(framebuffer_, Whole(), screen, part_); }
+    void TakeFrom(GLuint screen) const { Blit(screen, m_part, m_framebuffer, Whole()); }
+    void GiveTo(GLuint screen) const { Blit(m_framebuffer, Whole(), screen, m_part); }
 
 private:
     static void Blit(GLuint source, const T_CARD_RECT& from, GLuint target, const T_CARD_RECT& to)
@@ -52,8 +52,8 @@ private:
                                at(to.x), at(to.y), at(to.x + to.w), at(to.y + to.h), GL_COLOR_BUFFER_BIT, GL_NEAREST);
     }
 
-    T_CARD_RECT part_;
-    GLuint      pixels_, framebuffer_;
+    T_CARD_RECT m_part;
+    GLuint      m_pixels, m_framebuffer;
 };
 
 uint32_t ChannelsIn(uint32_t format)
@@ -65,36 +65,36 @@ uint32_t ChannelsIn(uint32_t format)
 cGlTargets::~cGlTargets()
 {
     ReleaseScreen();
-    glDeleteTextures(1, &textureDepth_);
+    glDeleteTextures(1, &m_textureDepth);
 }
 
 void cGlTargets::ReleaseScreen()
 {
-    for (const T_FRAMEBUFFER& framebuffer : framebuffers_)
+    for (const T_FRAMEBUFFER& framebuffer : m_framebuffers)
         glDeleteFramebuffers(1, &framebuffer.name);
-    framebuffers_.clear();
-    const GLuint buffers[] = {back_, depth_, picture_};
+    m_framebuffers.clear();
+    const GLuint buffers[] = {m_back, m_depth, m_picture};
     glDeleteTextures(3, buffers);
-    glDeleteFramebuffers(1, &pictureFramebuffer_);
-    back_ = depth_ = picture_ = pictureFramebuffer_ = 0;
-    isBackOld_ = false;
+    glDeleteFramebuffers(1, &m_pictureFramebuffer);
+    m_back = m_depth = m_picture = m_pictureFramebuffer = 0;
+    m_isBackOld = false;
 }
 
 void cGlTargets::MakeScreen(const T_DEVICE_PARAMETERS& parameters)
 {
     ReleaseScreen();
-    screen_              = parameters;
+    m_screen             = parameters;
     const GLenum storage = FindGlFormat(parameters.format)->storage;
-    back_                = MakeBuffer(storage, parameters.width, parameters.height, parameters.samples);
-    picture_             = MakeBuffer(storage, parameters.width, parameters.height, 1);
+    m_back               = MakeBuffer(storage, parameters.width, parameters.height, parameters.samples);
+    m_picture            = MakeBuffer(storage, parameters.width, parameters.height, 1);
     if (parameters.depthFormat)
-        depth_ = MakeBuffer(FindGlFormat(parameters.depthFormat)->storage, parameters.width, parameters.height, parameters.samples);
+        m_depth = MakeBuffer(FindGlFormat(parameters.depthFormat)->storage, parameters.width, parameters.height, parameters.samples);
 
-    glCreateFramebuffers(1, &pictureFramebuffer_);
-    glNamedFramebufferTexture(pictureFramebuffer_, GL_COLOR_ATTACHMENT0, picture_, 0);
+    glCreateFramebuffers(1, &m_pictureFramebuffer);
+    glNamedFramebufferTexture(m_pictureFramebuffer, GL_COLOR_ATTACHMENT0, m_picture, 0);
     // Draws into a single framebuffer: a software renderer would lose sight of an earlier one's part.
     const float black[] = {0, 0, 0, 1}, far = 1;
-    glClearTexImage(picture_, 0, GL_RGBA, GL_FLOAT, black);
+    glClearTexImage(m_picture, 0, GL_RGBA, GL_FLOAT, black);
     glClearNamedFramebufferfv(BackFramebuffer(), GL_COLOR, 0, black);
     glClearNamedFramebufferfv(BackFramebuffer(), GL_DEPTH, 0, &far);
 }
@@ -102,11 +102,11 @@ void cGlTargets::MakeScreen(const T_DEVICE_PARAMETERS& parameters)
 cGlTargets::T_ATTACHMENT cGlTargets::Attach(const T_CARD_SURFACE& surface)
 {
     if (surface.kind == SurfaceKind::BackBuffer)
-        return {back_, 0, -1};
+        return {m_back, 0, -1};
     if (surface.kind != SurfaceKind::Texture)
         return {};
     T_CARD_TEXTURE* texture = surface.texture;
-    const GLuint    name    = textures_.Storage(texture);
+    const GLuint    name    = m_textures.Storage(texture);
     texture->levelsStale |= surface.level == 0 && texture->info.usage & USAGE_AUTOMATIC_MIPS;
     return {name, static_cast<GLint>(surface.level), texture->info.cube ? static_cast<GLint>(surface.face) : -1};
 }
@@ -118,26 +118,26 @@ cGlTargets::T_ATTACHMENT cGlTargets::DepthFor(const T_DEVICE_STATES& states)
         return Attach(states.depthTarget);
     const T_CARD_SURFACE& target = states.targets[0];
     if (target.kind != SurfaceKind::Texture)
-        return {depth_, 0, -1};
+        return {m_depth, 0, -1};
     const uint32_t width  = std::max(target.texture->info.width >> target.level, 1u);
     const uint32_t height = std::max(target.texture->info.height >> target.level, 1u);
-    if (screen_.samples <= 1 && width <= screen_.width && height <= screen_.height)
-        return {depth_, 0, -1};
+    if (m_screen.samples <= 1 && width <= m_screen.width && height <= m_screen.height)
+        return {m_depth, 0, -1};
 
-    if (width > textureDepthWidth_ || height > textureDepthHeight_)
+    if (width > m_textureDepthWidth || height > m_textureDepthHeight)
     {
-        ReleaseFramebuffers(textureDepth_);
-        glDeleteTextures(1, &textureDepth_);
-        textureDepthWidth_  = std::max(width, textureDepthWidth_);
-        textureDepthHeight_ = std::max(height, textureDepthHeight_);
-        textureDepth_       = MakeBuffer(GL_DEPTH_COMPONENT24, textureDepthWidth_, textureDepthHeight_, 1);
+        ReleaseFramebuffers(m_textureDepth);
+        glDeleteTextures(1, &m_textureDepth);
+        m_textureDepthWidth  = std::max(width, m_textureDepthWidth);
+        m_textureDepthHeight = std::max(height, m_textureDepthHeight);
+        m_textureDepth       = MakeBuffer(GL_DEPTH_COMPONENT24, m_textureDepthWidth, m_textureDepthHeight, 1);
     }
-    return {textureDepth_, 0, -1};
+    return {m_textureDepth, 0, -1};
 }
 
 GLuint cGlTargets::FramebufferOf(const T_ATTACHMENTS& attachments)
 {
-    for (const T_FRAMEBUFFER& known : framebuffers_)
+    for (const T_FRAMEBUFFER& known : m_framebuffers)
         if (known.attachments == attachments)
             return known.name;
 
@@ -156,7 +156,7 @@ GLuint cGlTargets::FramebufferOf(const T_ATTACHMENTS& attachments)
             outputs[i] = place;
     }
     glNamedFramebufferDrawBuffers(name, RENDER_TARGETS, outputs);
-    framebuffers_.push_back({attachments, name});
+    m_framebuffers.push_back({attachments, name});
     return name;
 }
 
@@ -169,8 +169,8 @@ GLuint cGlTargets::Bind(const T_DEVICE_STATES& states, bool isCleared)
     {
         const T_CARD_SURFACE& target = states.targets[slot];
         attachments[slot]            = Attach(target);
-        const uint32_t format        = target.kind == SurfaceKind::Texture ? target.texture->info.format : screen_.format;
-        channels_[slot]              = attachments[slot].texture ? ChannelsIn(format) : 0;
+        const uint32_t format        = target.kind == SurfaceKind::Texture ? target.texture->info.format : m_screen.format;
+        m_channels[slot]             = attachments[slot].texture ? ChannelsIn(format) : 0;
     }
     attachments[RENDER_TARGETS] = DepthFor(states);
     const GLuint framebuffer    = FramebufferOf(attachments);
@@ -180,30 +180,30 @@ GLuint cGlTargets::Bind(const T_DEVICE_STATES& states, bool isCleared)
 
 GLuint cGlTargets::BackFramebuffer()
 {
-    return FramebufferOf({{{back_, 0, -1}, {}, {}, {depth_, 0, -1}}});
+    return FramebufferOf({{{m_back, 0, -1}, {}, {}, {m_depth, 0, -1}}});
 }
 
 // The two change places, which costs nothing. With several samples a pixel they differ.
 void cGlTargets::TakePicture()
 {
-    if (screen_.samples > 1)
-        return CopyScreen(BackFramebuffer(), pictureFramebuffer_);
+    if (m_screen.samples > 1)
+        return CopyScreen(BackFramebuffer(), m_pictureFramebuffer);
     CompleteBack();
-    std::swap(back_, picture_);
-    glNamedFramebufferTexture(pictureFramebuffer_, GL_COLOR_ATTACHMENT0, picture_, 0);
-    isBackOld_ = true;
+    std::swap(m_back, m_picture);
+    glNamedFramebufferTexture(m_pictureFramebuffer, GL_COLOR_ATTACHMENT0, m_picture, 0);
+    m_isBackOld = true;
 }
 
 // The back buffer keeps its content over a present. Most pictures begin with a clear and don't need it.
 void cGlTargets::CompleteBack(bool isCleared)
 {
-    if (std::exchange(isBackOld_, false) && !isCleared)
-        CopyScreen(pictureFramebuffer_, BackFramebuffer());
+    if (std::exchange(m_isBackOld, false) && !isCleared)
+        CopyScreen(m_pictureFramebuffer, BackFramebuffer());
 }
 
 void cGlTargets::CopyScreen(GLuint source, GLuint target) const
 {
-    const GLint w = static_cast<GLint>(screen_.width), h = static_cast<GLint>(screen_.height);
+    const GLint w = static_cast<GLint>(m_screen.width), h = static_cast<GLint>(m_screen.height);
     glBlitNamedFramebuffer(source, target, 0, 0, w, h, 0, 0, w, h, GL_COLOR_BUFFER_BIT, GL_NEAREST);
 }
 
@@ -211,40 +211,40 @@ bool cGlTargets::ReadScreen(SurfaceKind kind, const T_CARD_RECT& part, uint8_t* 
 {
     CompleteBack();
     if (kind == SurfaceKind::FrontBuffer)
-        ReadGlPixels(picture_, screen_.format, 0, 0, part, pixels);
-    else if (screen_.samples > 1 && kind == SurfaceKind::BackBuffer)
+        ReadGlPixels(m_picture, m_screen.format, 0, 0, part, pixels);
+    else if (m_screen.samples > 1 && kind == SurfaceKind::BackBuffer)
     {
-        const cPlainPart plain(screen_.format, part);
+        const cPlainPart plain(m_screen.format, part);
         plain.TakeFrom(BackFramebuffer());
-        ReadGlPixels(plain.Pixels(), screen_.format, 0, 0, plain.Whole(), pixels);
+        ReadGlPixels(plain.Pixels(), m_screen.format, 0, 0, plain.Whole(), pixels);
     }
-    else if (screen_.samples > 1)
+    else if (m_screen.samples > 1)
         return false;
     else if (kind == SurfaceKind::BackBuffer)
-        ReadGlPixels(back_, screen_.format, 0, 0, part, pixels);
+        ReadGlPixels(m_back, m_screen.format, 0, 0, part, pixels);
     else
-        ReadGlPixels(depth_, screen_.depthFormat, 0, 0, part, pixels);
+        ReadGlPixels(m_depth, m_screen.depthFormat, 0, 0, part, pixels);
     return true;
 }
 
 void cGlTargets::WriteScreen(SurfaceKind kind, const T_CARD_RECT& part, const uint8_t* pixels)
 {
     CompleteBack();
-    if (screen_.samples > 1 && kind == SurfaceKind::BackBuffer)
+    if (m_screen.samples > 1 && kind == SurfaceKind::BackBuffer)
     {
-        const cPlainPart plain(screen_.format, part);
-        WriteGlPixels(plain.Pixels(), screen_.format, false, 0, 0, plain.Whole(), pixels);
+        const cPlainPart plain(m_screen.format, part);
+        WriteGlPixels(plain.Pixels(), m_screen.format, false, 0, 0, plain.Whole(), pixels);
         plain.GiveTo(BackFramebuffer());
     }
     else if (kind == SurfaceKind::BackBuffer)
-        WriteGlPixels(back_, screen_.format, false, 0, 0, part, pixels);
-    else if (screen_.samples <= 1 && kind == SurfaceKind::Depth)
-        WriteGlPixels(depth_, screen_.depthFormat, false, 0, 0, part, pixels);
+        WriteGlPixels(m_back, m_screen.format, false, 0, 0, part, pixels);
+    else if (m_screen.samples <= 1 && kind == SurfaceKind::Depth)
+        WriteGlPixels(m_depth, m_screen.depthFormat, false, 0, 0, part, pixels);
 }
 
 void cGlTargets::ReleaseFramebuffers(GLuint texture)
 {
-    std::erase_if(framebuffers_, [texture](const T_FRAMEBUFFER& framebuffer) {
+    std::erase_if(m_framebuffers, [texture](const T_FRAMEBUFFER& framebuffer) {
         const bool uses = std::any_of(framebuffer.attachments.begin(), framebuffer.attachments.end(),
                                       [texture](const T_ATTACHMENT& part) { return part.texture == texture; });
         if (uses)

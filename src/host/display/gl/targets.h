@@ -12,19 +12,19 @@
 class cGlTargets
 {
 public:
-    explicit cGlTargets(cGlTextures& textures) : textures_(textures) {}
+    explicit cGlTargets(cGlTextures& textures) : m_textures(textures) {}
     ~cGlTargets();
 
     void MakeScreen(const T_DEVICE_PARAMETERS& parameters);
 
     // Binds a framebuffer for the device's targets. What they hold need not be there when all of it is about to be cleared.
     GLuint   Bind(const T_DEVICE_STATES& states, bool isCleared = false);
-    uint32_t ChannelsOf(uint32_t slot) const { return channels_[slot]; }    // T_WRITE_MASK that the target has; 0 without one
+    uint32_t ChannelsOf(uint32_t slot) const { return m_channels[slot]; }   // T_WRITE_MASK that the target has; 0 without one
 
     // The picture as it was last presented. Taking makes the back buffer's content the picture.
     void     TakePicture();
-    GLuint   Picture() const { return picture_; }
-    GLuint   PictureFramebuffer() const { return pictureFramebuffer_; }
+    GLuint   Picture() const { return m_picture; }
+    GLuint   PictureFramebuffer() const { return m_pictureFramebuffer; }
 
     bool     ReadScreen(SurfaceKind kind, const T_CARD_RECT& part, uint8_t* pixels);
     void     WriteScreen(SurfaceKind kind, const T_CARD_RECT& part, const uint8_t* pixels);
@@ -53,13 +53,13 @@ private:
     void            ReleaseScreen();
     void            ReleaseFramebuffers(GLuint texture);
 
-    cGlTextures&                textures_;
-    T_DEVICE_PARAMETERS         screen_{};
-    GLuint                      back_ = 0, depth_ = 0;
-    GLuint                      picture_ = 0, pictureFramebuffer_ = 0;
-    bool                        isBackOld_ = false;         // it holds an older picture; the one that belongs there is picture_
-    GLuint                      textureDepth_ = 0;          // for textures that the screen's depth buffer doesn't fit
-    uint32_t                    textureDepthWidth_ = 0, textureDepthHeight_ = 0;
-    std::vector<T_FRAMEBUFFER>  framebuffers_;
-    uint32_t                    channels_[RENDER_TARGETS] = {};
+    cGlTextures&                m_textures;
+    T_DEVICE_PARAMETERS         m_screen{};
+    GLuint                      m_back = 0, m_depth = 0;
+    GLuint                      m_picture = 0, m_pictureFramebuffer = 0;
+    bool                        m_isBackOld = false;        // it holds an older picture; the one that belongs there is m_picture
+    GLuint                      m_textureDepth = 0;         // for textures that the screen's depth buffer doesn't fit
+    uint32_t                    m_textureDepthWidth = 0, m_textureDepthHeight = 0;
+    std::vector<T_FRAMEBUFFER>  m_framebuffers;
+    uint32_t                    m_channels[RENDER_TARGETS] = {};
 };

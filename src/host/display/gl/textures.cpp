@@ -123,14 +123,14 @@ void WriteGlPixels(GLuint texture, uint32_t format, bool cube, uint32_t face, ui
         glTextureSubImage2D(texture, l, x, y, w, h, gl.layout, gl.type, pixels);
 }
 
-cGlTextures::cGlTextures() : isSoftware_(IsSoftwareRenderer())
+cGlTextures::cGlTextures() : m_isSoftware(IsSoftwareRenderer())
 {
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glEnable(GL_TEXTURE_CUBE_MAP_SEAMLESS);
-    glCreateTextures(GL_TEXTURE_2D, 1, &white_[false]);
-    glCreateTextures(GL_TEXTURE_CUBE_MAP, 1, &white_[true]);
-    for (GLuint texture : white_)
+    glCreateTextures(GL_TEXTURE_2D, 1, &m_white[false]);
+    glCreateTextures(GL_TEXTURE_CUBE_MAP, 1, &m_white[true]);
+    for (GLuint texture : m_white)
     {
         glTextureStorage2D(texture, 1, GL_RGBA8, 1, 1);
         glClearTexImage(texture, 0, GL_RGBA, GL_UNSIGNED_BYTE, &WHITE);
@@ -139,14 +139,14 @@ cGlTextures::cGlTextures() : isSoftware_(IsSoftwareRenderer())
 
 cGlTextures::~cGlTextures()
 {
-    for (const auto& [key, sampler] : samplers_)
+    for (const auto& [key, sampler] : m_samplers)
         glDeleteSamplers(1, &sampler);
-    glDeleteTextures(2, white_);
+    glDeleteTextures(2, m_white);
 }
 
 bool cGlTextures::KeepsColours(const T_CARD_TEXTURE* texture) const
 {
-    return isSoftware_ && IsCompressedFormat(texture->info.format);
+    return m_isSoftware && IsCompressedFormat(texture->info.format);
 }
 
 GLuint cGlTextures::Storage(T_CARD_TEXTURE* texture)
@@ -210,14 +210,14 @@ GLuint cGlTextures::TextureFor(const T_DEVICE_STATES& states, uint32_t unit)
     const SamplerKind     wanted  = program ? program->info.samplers[unit] : SamplerKind::AsBound;
     if (texture && (wanted == SamplerKind::AsBound || texture->info.cube == (wanted == SamplerKind::Cube)))
         return Use(texture);
-    return white_[wanted == SamplerKind::Cube];
+    return m_white[wanted == SamplerKind::Cube];
 }
 
 GLuint cGlTextures::SamplerFor(const T_SAMPLER_KEY& key)
 {
-    GLuint& sampler = samplers_[key];
+    GLuint& sampler = m_samplers[key];
     if (!sampler)
-        sampler = MakeSampler(key.states, key.mipBias, isSoftware_);
+        sampler = MakeSampler(key.states, key.mipBias, m_isSoftware);
     return sampler;
 }
 
@@ -225,7 +225,7 @@ void cGlTextures::Bind(const T_DEVICE_STATES& states)
 {
     for (uint32_t i = 0; i < SAMPLERS; ++i)
     {
-        T_UNIT&      unit    = units_[i];
+        T_UNIT&      unit    = m_units[i];
         const GLuint texture = TextureFor(states, i);
         if (texture != unit.texture)
             glBindTextureUnit(i, texture);

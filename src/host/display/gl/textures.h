@@ -20,7 +20,7 @@ public:
     GLuint  Use(T_CARD_TEXTURE* texture);       // made at its first use; automatic levels are up to date
     GLuint  Storage(T_CARD_TEXTURE* texture);   // the same, its levels as they are
     void    Bind(const T_DEVICE_STATES& states);            // textures and samplers of all units
-    void    ForgetUnits() { std::fill(std::begin(units_), std::end(units_), T_UNIT{}); }     // somebody else bound other things
+    void    ForgetUnits() { std::fill(std::begin(m_units), std::end(m_units), T_UNIT{}); }   // somebody else bound other things
 
     // Reading fails for blocks that are kept as colours.
     bool    Read(T_CARD_TEXTURE* texture, uint32_t face, uint32_t level, const T_CARD_RECT& part, uint8_t* pixels);
@@ -43,10 +43,10 @@ private:
     GLuint  SamplerFor(const T_SAMPLER_KEY& key);
     bool    KeepsColours(const T_CARD_TEXTURE* texture) const;
 
-    const bool                      isSoftware_;    // no card: it would also unpack the blocks again for every pixel drawn
-    std::map<T_SAMPLER_KEY, GLuint> samplers_;
-    T_UNIT                          units_[SAMPLERS] = {};
-    GLuint                          white_[2];      // flat and cube, where nothing fitting is bound
+    const bool                      m_isSoftware;   // no card: it would also unpack the blocks again for every pixel drawn
+    std::map<T_SAMPLER_KEY, GLuint> m_samplers;
+    T_UNIT                          m_units[SAMPLERS] = {};
+    GLuint                          m_white[2];     // flat and cube, where nothing fitting is bound
 };
 
 // Pixels of any texture or screen buffer, in a card format's layout.

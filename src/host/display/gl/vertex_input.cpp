@@ -99,14 +99,14 @@ std::vector<T_VERTEX_ELEMENT> ElementsOfFormat(uint32_t fixedFormat)
 cGlVertexInput::cGlVertexInput()
 {
     const T_DEFAULTS defaults;
-    glCreateBuffers(1, &defaults_);
-    glNamedBufferStorage(defaults_, sizeof defaults, &defaults, 0);
+    glCreateBuffers(1, &m_defaults);
+    glNamedBufferStorage(m_defaults, sizeof defaults, &defaults, 0);
 }
 
 cGlVertexInput::~cGlVertexInput()
 {
     Release([](const T_KEY&) { return true; });
-    glDeleteBuffers(1, &defaults_);
+    glDeleteBuffers(1, &m_defaults);
 }
 
 cGlVertexInput::T_ARRAY cGlVertexInput::MakeArray(const T_DEVICE_STATES& states) const
@@ -118,7 +118,7 @@ cGlVertexInput::T_ARRAY cGlVertexInput::MakeArray(const T_DEVICE_STATES& states)
 
     T_ARRAY array{};
     glCreateVertexArrays(1, &array.name);
-    glVertexArrayVertexBuffer(array.name, DEFAULTS, defaults_, 0, 0);
+    glVertexArrayVertexBuffer(array.name, DEFAULTS, m_defaults, 0, 0);
     for (const T_ATTRIBUTE& attribute : attributes)
     {
         const auto element = std::find_if(elements.begin(), elements.end(), [&](const T_VERTEX_ELEMENT& has)
@@ -132,7 +132,7 @@ cGlVertexInput::T_ARRAY cGlVertexInput::MakeArray(const T_DEVICE_STATES& states)
 
 void cGlVertexInput::Bind(const T_DEVICE_STATES& states, GLuint vertices, uint32_t stride, GLuint indexes, uint32_t offset)
 {
-    T_ARRAY& array = arrays_[{states.vertexLayout ? 0 : states.vertexFormat, states.vertexLayout, states.vertexProgram}];
+    T_ARRAY& array = m_arrays[{states.vertexLayout ? 0 : states.vertexFormat, states.vertexLayout, states.vertexProgram}];
     if (!array.name)
         array = MakeArray(states);
     if (array.vertices != vertices || array.stride != stride || array.offset != offset)
@@ -149,7 +149,7 @@ void cGlVertexInput::Bind(const T_DEVICE_STATES& states, GLuint vertices, uint32
 // A new buffer may get the number of one that is gone.
 void cGlVertexInput::ForgetBuffer(GLuint buffer)
 {
-    for (auto& [key, array] : arrays_)
+    for (auto& [key, array] : m_arrays)
     {
         array.vertices = array.vertices == buffer ? 0 : array.vertices;
         array.indexes  = array.indexes == buffer ? 0 : array.indexes;
@@ -159,7 +159,7 @@ void cGlVertexInput::ForgetBuffer(GLuint buffer)
 template <class Condition>
 void cGlVertexInput::Release(Condition condition)
 {
-    std::erase_if(arrays_, [condition](const auto& entry) {
+    std::erase_if(m_arrays, [condition](const auto& entry) {
         if (!condition(entry.first))
             return false;
         glDeleteVertexArrays(1, &entry.second.name);

@@ -46,6 +46,6 @@ private:
     T_ARRAY MakeArray(const T_DEVICE_STATES& states) const;
     template <class Condition> void Release(Condition condition);
 
-    std::map<T_KEY, T_ARRAY>    arrays_;
-    GLuint                      defaults_;      // what a vertex without the element has
+    std::map<T_KEY, T_ARRAY>    m_arrays;
+    GLuint                      m_defaults;     // what a vertex without the element has
 };

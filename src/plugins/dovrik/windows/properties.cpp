@@ -34,7 +34,7 @@ public:
         : cWorldPanel(tool), m_object(tool.currentObject), m_lod(m_object->objectFlags & OBJ_LOD ? m_object->lod : nullptr)
     {
         if (m_lod)
-            m_own = &tool.Edited()->ownLevels.try_emplace(m_object, m_lod->bias, m_lod->minimum).first->second;
+            m_own = &tool.Edited()->ownLevels.try_emplace(m_object, T_LEVEL_CHOICE{m_lod->bias, m_lod->minimum}).first->second;
     }
 
     void ForgetScene() override { RemoveWindow(Window()); }
