@@ -1,4 +1,5 @@
 # Sourced by ./run: what an installer would do before the game's first start.
+source "$(dirname "${BASH_SOURCE[0]}")/lasting_files.sh"
 
 # "1920x1080": of the main screen, on which the game opens, else of the first one that is on or plugged in. Nothing when none is known.
 desktop_resolution()
@@ -34,6 +35,7 @@ take_over_saved()
     if [ -d $old/installation ] && [ ! -d $older/game ]; then
         (cd $old/installation && find System HVN -type f ! -path '*/Resources/*.ini' -exec sha1sum {} +) > $older/delivered
         [ ! -d $old/as_built ] || (cd $old/as_built && find System HVN -type f -exec sha1sum {} +) >> $older/delivered
+        sync $older/delivered
         mv -T $old/installation $older/game || return 1
     fi
     if rmdir saved 2>/dev/null; then
@@ -53,8 +55,7 @@ name_installation()
     grep -qF "System Path=\"$path;\"" "$file" && return
     sed -i '/^ *Path *=.*release.*installation/d' "$1"/*LaunchClient.settings 2>/dev/null
     sed -i -E '/^ *((Active )?(System|Log) Path|Map File) *=/d' "$file"
-    # The last line may have no end, once edited by hand.
-    printf '\n%s="%s;"\n%s="%s;"\n' 'System Path' "$path" 'Log Path' "$path" >> "$file"
+    add_lines "$file" "System Path=\"$path;\"" "Log Path=\"$path;\""
 }
 
 # choose_first_screen SETTINGS_FOLDER: the whole desktop with a graphics card; without one a window that the processor can fill.
@@ -71,7 +72,7 @@ choose_first_screen()
         full_screen=1
     fi
     sed -i '/^ *\(Resolution\|Active Resolution\|Render Flags\) *=/d' "$file"
-    printf '\nResolution="%s"\nActive Resolution=0\nRender Flags=%d\n' "$resolution" "$full_screen" >> "$file"
+    add_lines "$file" "Resolution=\"$resolution\"" 'Active Resolution=0' "Render Flags=$full_screen"
 }
 
 # choose_first_language SETTINGS_FOLDER: the game begins in the desktop's language, if it has texts in that one.
@@ -85,7 +86,7 @@ choose_first_language()
         ru*) language=1049 ;;
         *) return ;;
     esac
-    grep -q '^ *Language *=' "$file" || printf '\nLanguage=%d\n' $language >> "$file"
+    grep -q '^ *Language *=' "$file" || add_lines "$file" "Language=$language"
 }
 
 # choose_game_session FILE: the engine opens the session that was used last, and that may be one of the tools.

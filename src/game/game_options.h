@@ -28,6 +28,8 @@ struct T_GAME_OPTIONS
     uint8_t  interfaceStyle = 0;            // not 0: the home page offers no way out
     char     playerName[64] = {};
 
+    bool     forThisRun   = false;          // by "-CONF": no player keeps what is set here
+
     // The race
     int8_t   category     = NOT_GIVEN;      // its id
     int8_t   mode         = NOT_GIVEN;      // T_GAME_MODE

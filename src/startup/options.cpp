@@ -166,7 +166,7 @@ void PrintHelp()
         "-CAMERA\t0=inside,1=driver,2=near behind,3=far behind\tKMH or MPH",
         "-PLAYERNAME name\twhich the player keeps, as he keeps truck, helps, camera, unit and volumes\t-NOHUD",
         "-SOUNDVOLUME, -MUSICVOLUME, -ENGINEVOLUME\t0 to 1\tex : -MUSICVOLUME 0.5\t-NOSOUND",
-        "-CONF numbers\tmuch of this at once, for other programs : see docs/settings.md",
+        "-CONF numbers\tmuch of this at once, by another program and for one run : see docs/settings.md",
         "-SERVER, -PLAYERCOUNT players\thosts it on the local network\t-CLIENT address\tjoins its host",
         "",
         "Motion seat :",

@@ -107,6 +107,7 @@ void cCar::Reset()
     sound.ResetCarSound(this);
     effects.Reset(this);
     ResetRaceState(&race, this);
+    encounters = {};
     dashboard.Reset();
 }
 

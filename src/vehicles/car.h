@@ -15,6 +15,7 @@
 #include "vehicles/game_link.h"
 #include "vehicles/input/car_device.h"
 #include "vehicles/input/force_feedback.h"
+#include "vehicles/race/encounter.h"
 #include "vehicles/race/race_state.h"
 #include "vehicles/show/car_display.h"
 #include "vehicles/show/car_effects.h"
@@ -90,6 +91,7 @@ public:
     cCarSound      sound;
     cCarEffects    effects;
     cRaceState     race;
+    cEncounters    encounters;
     cCarDisplay    display;
     cDashboard     dashboard;
     cForceFeedback feedback;                // its gains and the filters of the motion seat

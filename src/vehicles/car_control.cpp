@@ -35,6 +35,8 @@ void cCar::Control()
     CarGearBoxStep(&drivetrain.gearbox, this);
     clock.End(CAR_PHASE_GEARBOX);
     chassis.ChassisForceStep();
+    if (body->mFlags & BODY_REMOTE)
+        encounters.Step(this);
     clock.End(CAR_PHASE_FORCE);
     CheckRaceStatus();
     UpdateRaceState(&race, this);

@@ -48,6 +48,7 @@ enum T_RACE_OPTIONS : uint32_t
     RACE_COLLISION_VIBRATION = 0x200,
     RACE_PARK_SEAT_AT_END    = 0x400,   // of a venue's race,
     RACE_PARK_SEAT_AT_TIME   = 0x800,   // and when the paid time is up
+    RACE_DRIVERS_WAIT        = 0x1000,  // computer drivers, for a player who falls behind; else AI_CATCHUP decides
     RACE_SEAT_OPTIONS        = RACE_PARK_SEAT_AT_END | RACE_PARK_SEAT_AT_TIME,
 };
 

@@ -69,6 +69,34 @@ TEST(CommandLine, OptionsReachThePlayer)
     EXPECT_FALSE(HasRaceOption(RACE_RESPAWN));
 }
 
+// What the player changes himself in such a run stays.
+TEST(CommandLine, WhatAnotherProgramChoosesHoldsForItsRun)
+{
+    const cGameInstallation installation;
+    const auto              choices = []
+    {
+        const T_PLAYER& player = *Game_LocalPlayer();
+        const auto&     gains  = _GameBase.system.config.motion.gains;
+        return std::tuple(player.helps.automaticGearbox, player.helps.asr, std::string(TextOf(player.camera)),
+                          std::string(TextOf(player.categoryConfig->car)), player.laps, std::vector<int>(std::begin(gains), std::end(gains)));
+    };
+    std::optional<decltype(choices())> before;
+    {
+        const cGameScope game(installation);
+        Game_SetPlayerCar(Game_LocalPlayer(), "Cinder");
+        before = choices();
+    }
+    for (const char* conf : {"-CONF 0 4 1 1 2 2 3 1 0 0 0 0 0 1 1 3 0 4 50 1", "-CONF 0 4 1 0 0 0 9"})
+    {
+        const cGameScope game(installation, conf);
+        EXPECT_NE(choices(), *before) << conf;
+        Game_LocalPlayer()->helps.abs = 1;
+    }
+    const cGameScope game(installation);
+    EXPECT_EQ(choices(), *before);
+    EXPECT_EQ(Game_LocalPlayer()->helps.abs, 1);
+}
+
 TEST(CommandLine, TheNameOfAKnownPlayerChoosesHim)
 {
     const cGameInstallation installation;
@@ -312,6 +340,10 @@ TEST(Venue, AFinishedRaceLeavesItsResultAndEndsTheProgramWithoutSaving)
         EXPECT_EQ(GameOptions.resultStatus, RESULT_FINISHED);
         EXPECT_THAT(GameOptions.resultPlace, testing::AnyOf(1, 2));
         EXPECT_GT(GameOptions.resultFinishTime, 30'000u);
+        game.Drive(10);
+        SessionLink.togglePause();
+        game.Pass(2);
+        EXPECT_TRUE(Game_CurrentPage()) << "the results stay";
         EXPECT_TRUE(game.DriveUntil([] { return !MainLoop.running; }, 40));
     }
     EXPECT_FALSE(fs::exists(ConfigFile(installation)));

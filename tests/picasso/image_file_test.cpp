@@ -286,7 +286,7 @@ TEST_F(ImageFiles, AJpegOfCountlessScansOrPixelsIsRefused)
     }
 
     std::vector<uint8_t> huge = usual;
-    const auto           size = huge.begin() + (std::ranges::search(usual, frameMark).begin() - usual.begin()) + 5;
+    const auto           size = std::search(huge.begin(), huge.end(), frameMark.begin(), frameMark.end()) + 5;
     std::fill(size, size + 4, uint8_t{0xFE});
     EXPECT_FALSE(LoadJPEG(Write("huge.jpg", huge).c_str()));
 }

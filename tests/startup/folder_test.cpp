@@ -165,6 +165,27 @@ TEST(Folder, APowerCutDuringTheFirstDeliveryDamagesNothing)
         EXPECT_EQ(ReadText(after / "game" / file), "delivered") << file;
 }
 
+TEST(Folder, ADesksFirstStartLastsThroughAPowerCut)
+{
+    const cTestDisk disk;
+    if (!disk.IsThere())
+        GTEST_SKIP() << cTestDisk::NEEDS;
+    const char* categories = "System/Venue/category.ini";
+    fs::create_directories("System/Venue");
+    fs::copy(fs::path(INSTALLATION_FOLDER) / categories, categories);
+    cOwnInstallation::Write("category.ini", "");        // an older version's start ended so
+    fs::create_directory("settings");
+    disk.Settle();
+    EXPECT_EQ(cChildProcess(".", {"HVN_SETTINGS=" + fs::absolute("settings").string(), SOURCE_FOLDER + "/data/venue/set_up"}).Wait(), 0);
+
+    const fs::path after = disk.AfterPowerCut();
+    for (const char* file : {"category.ini", "first_passwords.txt", "settings/Software-Pelomir-LaunchManager.settings"})
+    {
+        EXPECT_EQ(ReadText(after / file), ReadText(file));
+        EXPECT_NE(ReadText(file), "") << file;
+    }
+}
+
 // A friend's track keeps its date, and the clock may have been ahead when the one before it was built.
 TEST(Folder, WhatIsNewIsBuiltThoughItIsOlder)
 {

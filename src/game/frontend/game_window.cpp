@@ -54,10 +54,6 @@ static uint32_t GameControl(t_Window*, uint32_t, uint32_t message, void* data)
     case GAME_MSG_RUN_BEGINS:
         Game_CloseMenuPages();
         return 1;
-    case GAME_MSG_VENUE_RESULTS:
-        if (Game_CurrentPageId() != PAGE_VENUE_RESULTS)
-            OpenMenuPage(PAGE_VENUE_RESULTS);
-        return 1;
     default:
         return 0;
     }

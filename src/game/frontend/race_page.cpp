@@ -67,7 +67,7 @@ static void AddLevelChoice(cMenuPage& page, T_PLAYER* player)
 cPageRow& AddDifficulty(cMenuPage& page, T_PLAYER* player)
 {
     return page.Choice(TEXT_DIFFICULTY, {TEXT_EASY, TEXT_NORMAL, TEXT_HARD}, player->difficulty / 25 - 2,
-                       [player](int32_t level) { player->difficulty = Game_TakeDifficultyLevel(static_cast<uint32_t>(level)); });
+                       [player](int32_t level) { player->difficulty = static_cast<uint16_t>((level + 2) * 25); });
 }
 
 // Rules that the mode fixes stay in their places, greyed.

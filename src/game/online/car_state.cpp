@@ -17,8 +17,7 @@ constexpr uint32_t FRAMES_A_STATE = 2;          // 30 states a second; half as m
 constexpr float    DISTANT_PING   = 250.0f;     // milliseconds
 constexpr int32_t  OLDEST_STATE   = 800;        // milliseconds: from then on it says nothing about now
 constexpr float    FARTHEST       = 1e5f;       // metres from the origin
-constexpr float    GRIP           = 15.0f;      // m/s²; no truck brakes or turns harder, so what does is a blow
-constexpr int32_t  CALM           = 500;        // milliseconds without a blow, after which the next is a new encounter
+constexpr float    GRIP           = 15.0f;      // m/s²; what is harder is a blow, and over by the time that its state arrives
 constexpr int16_t  PASSING_STEPS  = 24;         // substeps; more than a mere overlap gives, so that two machines don't keep it up
 constexpr size_t   MOST_CARS      = MAX_RACERS + MAX_TRAFFIC + SESSION_SLOTS;
 
@@ -67,21 +66,12 @@ struct T_PEER_CLOCK
     }
 };
 
-// Blows that follow each other closely: a truck that scrapes along a wall gets one in every frame.
-struct T_BLOWS
-{
-    uint32_t first;
-    uint32_t last;
-};
-
 // Between the task that pumps the session and the control task.
 struct
 {
-    std::mutex                       lock;
-    std::map<uint32_t, T_CAR_STATE>  newest;    // by the driver's network id, as the next two
-    std::map<uint32_t, T_BLOWS>      blows;     // that his truck got last here
-    std::map<uint32_t, T_SEEN_DRIVE> drives;
-    T_PEER_CLOCK                     clocks[SESSION_SLOTS];
+    std::mutex                      lock;
+    std::map<uint32_t, T_CAR_STATE> newest;     // by the driver's network id
+    T_PEER_CLOCK                    clocks[SESSION_SLOTS];
 } received;
 
 // --- Reading
@@ -139,11 +129,6 @@ bool ReadCarState(CNetObject* message, T_CAR_STATE* state)
 
 // --- Following
 
-void LetPassThrough(cCar* car)
-{
-    car->chassis.mNoColCnt = std::max(car->chassis.mNoColCnt, PASSING_STEPS);
-}
-
 // A player who joins during another's lap hasn't seen all its checkpoints, and so doesn't see its end either. Near the line both clocks may
 // be right, each in its own lap.
 bool IsLapTimeLost(const cCar* car, const T_CAR_STATE& state)
@@ -177,62 +162,28 @@ void TakeControls(cCar* car, const T_CAR_STATE& state)
     ApplyHeldButtons(car, car->device.record.mButtons);
 }
 
-// A blow is over by the time that its state arrives. Carried forward, it would throw the truck at those who have struck it.
-T_BODY_MOTION WithoutBlows(T_BODY_MOTION motion)
-{
-    const float given = FVectorNorm(&motion.acceleration);
-    if (given > GRIP)
-        motion.acceleration *= GRIP / given;
-    return motion;
-}
-
-void NoteBlow(const cCar* car)
-{
-    const fvector& felt = car->body->meanLocalAcceleration;
-    if (std::hypot(felt.x, felt.y) <= GRIP)
-        return;
-    const uint32_t now   = NetworkClock();
-    T_BLOWS&       blows = received.blows.try_emplace(static_cast<uint32_t>(car->player->netId), T_BLOWS{now, now}).first->second;
-    if (TimeSince(now, blows.last) > CALM)
-        blows.first = now;
-    blows.last = now;
-}
-
-bool IsStruck(uint32_t driver)
-{
-    const auto blow = received.blows.find(driver);
-    return blow != received.blows.end() && TimeSince(NetworkClock(), blow->second.last) < CALM;
-}
-
-// Two trucks run into each other on all machines at the same time. What was sent before doesn't know of it yet: whoever followed it
-// would push on as if nothing was in his way, and throw the other back harder than he came. Only the first blow counts: a truck that
-// rests against something here would never hear again that the original has driven on. One that is far off is caught in such a thing.
-bool KnowsOfBlow(const cCar* car, const T_CAR_STATE& state, int32_t age)
-{
-    constexpr int32_t inexactness = 30;     // milliseconds, by which the machines may see it earlier or later
-    constexpr float   farOff      = 10.0f;  // metres
-    const auto        blow        = received.blows.find(static_cast<uint32_t>(car->player->netId));
-    return blow == received.blows.end() || TimeSince(NetworkClock(), blow->second.first) > age + inexactness ||
-           FDist(&state.motion.position, &car->body->mQ) > farOff;
-}
-
+// Two trucks run into each other on all machines at the same time. What was sent before doesn't know of it yet: a truck that followed it
+// would push on as if nothing was in its way.
 void Follow(cCar* car, const T_CAR_STATE& state, int32_t age)
 {
+    constexpr float inexactness = 0.03f;    // seconds, by which the machines may see it earlier or later
     T_RIGID_BODY* body = car->body;
     if (!(body->mFlags & BODY_REMOTE))
         for (uint32_t wheel = 0; wheel < MAX_WHEELS; ++wheel)
             car->chassis.wheels[wheel].mRa = state.wheelAngles[wheel];
     body->mFlags |= BODY_REMOTE;
-    NoteBlow(car);
-    if (KnowsOfBlow(car, state, age))
+    const float seconds = static_cast<float>(std::max(age, 0)) * 0.001f;
+    if (!car->encounters.HasJustMet(seconds + inexactness))
     {
-        SetBodyTargetState(body, WithoutBlows(state.motion), 0.0f, state.stepBias);
+        T_BODY_MOTION motion = state.motion;
+        motion.acceleration *= GRIP / std::max(FVectorNorm(&motion.acceleration), GRIP);
+        SetBodyTargetState(body, motion, 0.0f, state.stepBias);
 
         // The body would guess the state's age from the intervals; here it is known. It takes the target at the first substep's end.
-        body->target.timeOffset = static_cast<float>(std::max(age, 0)) * 0.001f - (SUBSTEPS - 1) * SUBSTEP_TIME;
+        body->target.timeOffset = seconds - (SUBSTEPS - 1) * SUBSTEP_TIME;
     }
     if (state.passesThrough)
-        LetPassThrough(car);
+        LetPassThrough(car, PASSING_STEPS);
     if (car->device.playerKind != PLAYER_NETWORK)
         return;
     TakeControls(car, state);
@@ -247,7 +198,7 @@ void LetRollOut(cCar* car)
         return;
     car->device.record = {.mBrake = static_cast<uint8_t>(car->ForwardSpeed() > walking ? UINT8_MAX : 0)};
     ApplyHeldButtons(car, CAR_BUTTON_HAND_BRAKE);
-    LetPassThrough(car);
+    LetPassThrough(car, PASSING_STEPS);
 }
 
 bool IsDrivenHere(const cCar* car)
@@ -340,8 +291,6 @@ void ForgetCarStates()
 {
     const std::scoped_lock guard(received.lock);
     received.newest.clear();
-    received.blows.clear();
-    received.drives.clear();
     std::ranges::fill(received.clocks, T_PEER_CLOCK{});
     for (T_NETWORK_MEMBER& member : NetworkGame.members)
         member.seen = {};
@@ -364,11 +313,7 @@ static void FollowAll()
         if (GameLink.hostsRace)
             WatchRace(&NetworkGame.members[state.sender].seen, car, state.motion.position, state.sent, age);
         if (age <= OLDEST_STATE || !(car->body->mFlags & BODY_REMOTE))
-        {
-            if (!BelieveDrive(&received.drives[found->first], car, &state.motion, state.sent, age, IsStruck(found->first)))
-                LetPassThrough(car);
             Follow(car, state, std::min(age, OLDEST_STATE));
-        }
         else
             LetRollOut(car);
     }

@@ -120,25 +120,8 @@ void TakePlayerTable(int32_t from, CNetObject* event);
 void EnterSeenFinishes();
 
 // --- seen_races.cpp
-struct T_SEEN_DRIVE         // of a remote truck, by each machine
-{
-    uint32_t sent     = 0;          // the last state that was looked at, on its sender's clock
-    uint32_t moment   = 0;          // when that was, on the network's, as the next
-    uint32_t jumped   = 0;          // when it last was where it can't have driven
-    fvector  position = {};
-    float    reach    = 0;          // metres that it may be away by the next state
-    bool     isDoubted = false;     // it has jumped, and passes through the others until it has driven on for a while
-
-    // --- Its speed, measured over some states: a busy machine doesn't send them evenly
-    uint32_t measured = 0;          // the last state at which it was, on its sender's clock
-    fvector  measuredAt = {};
-    fvector  velocity = {};         // m/s; no more than it can have come to
-};
-
-// Corrects a speed that its places don't show. False: the truck must not touch the others.
-bool BelieveDrive(T_SEEN_DRIVE* seen, const cCar* car, T_BODY_MOTION* motion, uint32_t sent, int32_t age, bool isStruck);
-
 void     WatchRace(T_SEEN_RACE* seen, const cCar* car, const fvector& position, uint32_t sent, int32_t age);
+float    WayToFinish(const T_SEEN_RACE& seen, const cCar* car);     // metres; negative behind the line
 uint32_t TakeSeenFinish(T_SEEN_RACE* seen, const cCar* car);        // the time that counts; 0 while there is none
 
 // --- votes.cpp

@@ -69,8 +69,12 @@ void ReportToMasterBrowser()
 
 void NoteReport(int32_t from, uint32_t time)
 {
-    NetworkGame.members[from].seen.reportedFinish = time;
+    T_NETWORK_MEMBER& member   = NetworkGame.members[from];
+    member.seen.reportedFinish = time;
     EnterSeenFinishes();
+    if (member.seen.reportedFinish != 0 && IsFinishOpen(member.player))
+        myprintf(1, "%s reports %u ms, which count once the last %.0f m of his way have been seen", member.player->name, time,
+                 WayToFinish(member.seen, member.player->car));
 }
 
 // --- The others

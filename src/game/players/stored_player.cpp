@@ -4,6 +4,7 @@
 #include <bit>
 
 #include "game/game_base.h"
+#include "game/players/run_choices.h"
 #include "game/players/stored_text_internal.h"
 #include "game/skin/skin_set.h"
 #include "vision/render/environment_map.h"
@@ -56,8 +57,24 @@ struct T_PLAYER_WRITER
         if (writer)
             writer->Write(bytes, length);
     }
-    void Numbers(const auto&... numbers) { (Bytes(&numbers, sizeof(numbers)), ...); }
-    void Text(const STRING& text) { Text(TextOf(text)); }
+    std::string Choice(const void* place, std::string_view value)
+    {
+        if (choices)
+            choices->emplace(place, value);
+        return Game_ChoiceToStore(place, value);
+    }
+
+    // Those of the record are his choices; a count has no place there.
+    template <class T>
+    void Number(T&& number)
+    {
+        if constexpr (std::is_lvalue_reference_v<T>)
+            Bytes(Choice(&number, {reinterpret_cast<const char*>(&number), sizeof(number)}).data(), sizeof(number));
+        else
+            Bytes(&number, sizeof(number));
+    }
+    void Numbers(auto&&... numbers) { (Number(std::forward<decltype(numbers)>(numbers)), ...); }
+    void Text(const STRING& text) { Text(Choice(&text, TextOf(text)).c_str()); }
     void Text(const char* text)
     {
         size += StoredTextSize(text);
@@ -73,6 +90,7 @@ struct T_PLAYER_WRITER
     }
 
     cByteWriter* writer;
+    T_CHOICES*   choices = nullptr;
     size_t       size = 0;
 };
 
@@ -129,6 +147,13 @@ static size_t WritePlayer(const T_PLAYER& player, T_PLAYER_WRITER out)
 size_t Game_PlayerStoredSize(const T_PLAYER* player)
 {
     return WritePlayer(*player, {nullptr});
+}
+
+T_CHOICES Game_ChoicesOf(const T_PLAYER* player)
+{
+    T_CHOICES choices;
+    WritePlayer(*player, {nullptr, &choices});
+    return choices;
 }
 
 void Game_WritePlayerStoredForm(const T_PLAYER* player, cByteWriter* writer)

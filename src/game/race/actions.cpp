@@ -1,6 +1,7 @@
 // Whatever builds the level anew, leaves it or leaves the game, and what the control task asks of the display task.
 #include "exec/Platform/main_thread.h"
 #include "exec/exec_base.h"
+#include "game/game_options.h"
 #include "game/level/game_vehicles.h"
 #include "game/level/title_loop.h"
 #include "game/online/online.h"
@@ -271,6 +272,26 @@ static void ShowResultsWhenOut()
     KeepRun();
 }
 
+// At a venue the results stay until the staff ends the race. Without a desk the program ends by itself, a group's with its host.
+static void EndVenueRace()
+{
+    constexpr uint32_t   parkAfter = 2500, exitAfter = 20000;       // milliseconds
+    const T_GAME_SYSTEM& system = _GameBase.system;
+    T_GAME_RACE&         race = _GameBase.race;
+    if (system.style != STYLE_VENUE || GameOptions.hud <= 0 || race.endTime <= parkAfter)
+        return;
+    if (race.phase == PHASE_OUT || race.phase == PHASE_RESULTS)
+    {
+        race.phase = PHASE_PARKED;
+        if (HasRaceOption(RACE_PARK_SEAT_AT_END))
+            TellSeat(&cMotionSeat::Stop);
+        ShowResultsPage();
+    }
+    const bool isOver = !HasGameFlag(GAME_NETWORK) || (GameLink.hostsRace && Game_IsRaceOver());
+    if (race.phase == PHASE_PARKED && race.endTime > exitAfter && system.directStart && GameOptions.managerPort == 0 && isOver)
+        Game_RequestExit(false, false);
+}
+
 // With framed windows the player may be at work in a tool beside the race.
 static t_Window* ToolInUse()
 {
@@ -303,6 +324,7 @@ void Game_ServeRaceRequests()
         KeepRun();
     }
     ShowResultsWhenOut();
+    EndVenueRace();
     PauseWhileAway();
     if (Game_GetWorldReplay() && Game_GetWorldReplay()->mode == REPLAY_STOPPED)     // the whole race is recorded
         Game_SaveNewGhost();

@@ -46,6 +46,7 @@ enum T_RACE_PHASE : uint8_t
     PHASE_OUT,              // all who race here are out, and have been shown the results so far
     PHASE_ENDED,            // nobody here races any more: "Game Display" shows the results, once no chat line is open
     PHASE_RESULTS,          // they have been shown
+    PHASE_PARKED,           // at a venue, a moment later: the seat has come to rest
     PHASE_BOOKED,           // counted and stored; also before the first run
 };
 

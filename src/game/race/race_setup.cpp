@@ -24,6 +24,8 @@ uint32_t RaceOptionsOf(const T_RACE_SETUP& race)
     uint32_t options = _GameBase.system.script.raceOptions | RACE_ELIMINATION | (GameLink.raceOptions & RACE_SEAT_OPTIONS);
     if (GameOptions.respawn != 0)
         options |= RACE_RESPAWN;
+    if (race.driversWait)
+        options |= RACE_DRIVERS_WAIT;
     if (HasGameFlag(GAME_NETWORK))
         options |= RACE_SHARED;
     if (race.extras & EXTRA_COLLISIONS)
@@ -76,13 +78,9 @@ uint32_t Game_OpponentsOf(const T_RACE_SETUP& race)
     return race.mode == GAME_MODE_DUEL ? _GameBase.players.activeCount < 2 : std::min(race.computerDrivers, MAX_RACERS - 1);
 }
 
-uint16_t Game_TakeDifficultyLevel(uint32_t level)
+void Game_SetDifficultyLevel(T_RACE_SETUP* race, uint32_t level)
 {
     constexpr uint32_t hardest = 2;
-    constexpr float    distance = 50.0f;        // metres from which on they wait
-    constexpr float    factor = 0.7f;
-    GameLink.drivers.catchUpFactor = level > hardest ? factor : 0.0f;
-    if (level > hardest)
-        GameLink.drivers.catchUpDistance = distance;
-    return static_cast<uint16_t>((std::min(level, hardest) + 2) * 25);
+    race->difficulty  = (std::min(level, hardest) + 2) * 25;
+    race->driversWait = level > hardest;
 }

@@ -27,6 +27,7 @@ struct T_RACE_SETUP
     uint32_t    laps = 1;
     uint32_t    rounds = 1;             // of a network race
     uint32_t    difficulty = 50;        // percent
+    bool        driversWait = false;    // the computer drivers, for a player who falls behind
     uint32_t    computerDrivers = 0;
     uint32_t    extras = 0;             // T_PLAYER_EXTRAS
 
@@ -46,5 +47,5 @@ uint32_t     Game_OpponentsOf(const T_RACE_SETUP& race);
 
 constexpr bool HasDamage(T_GAME_MODE mode) { return mode != GAME_MODE_FREE_DRIVE && mode != GAME_MODE_ARCADE; }
 
-// The level's percentage: 50, 75 or 100 for 0, 1 and 2. Above that it is 100, and the computer drivers wait for a player who falls behind.
-uint16_t Game_TakeDifficultyLevel(uint32_t level);
+// As the command line and a launch manager number them: 0 easy, 1 normal, 2 hard, 3 hard and the computer drivers wait.
+void Game_SetDifficultyLevel(T_RACE_SETUP* race, uint32_t level);

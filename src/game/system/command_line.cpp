@@ -151,7 +151,10 @@ uint32_t Game_ParseOption(uint32_t count, char** words, uint32_t index)
     char**         arguments = words + index + 1;
     const uint32_t available = count - index - 1;
     if (strcmp(word, "-CONF") == 0)
+    {
+        GameOptions.forThisRun = true;
         return 1 + ReadConfiguration(arguments, available);
+    }
 
     for (const T_OPTION& option : OPTIONS)
     {

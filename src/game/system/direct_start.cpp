@@ -84,7 +84,7 @@ T_RACE_SETUP RaceAskedFor()
     if (isVenue || IsGiven(GameOptions.damages))
         SetFlagsFromCondition(&race.extras, GameOptions.damages == 1, EXTRA_DAMAGE);
     if (isVenue || IsGiven(GameOptions.difficulty))
-        race.difficulty = Game_TakeDifficultyLevel(static_cast<uint32_t>(std::max<int32_t>(GameOptions.difficulty, 0)));
+        Game_SetDifficultyLevel(&race, static_cast<uint32_t>(std::max<int32_t>(GameOptions.difficulty, 0)));
     if (IsGiven(GameOptions.computerDrivers))
         race.computerDrivers = static_cast<uint32_t>(GameOptions.computerDrivers);
     if (IsGiven(GameOptions.laps))
@@ -150,10 +150,22 @@ void ApplySeat()
 }
 }
 
+// The local player's, and those for the seat.
+static T_CHOICES ChoicesNow()
+{
+    T_CHOICES                choices = Game_ChoicesOf(Game_LocalPlayer());
+    const T_MOTION_SETTINGS& seat    = _GameBase.system.config.motion;
+    for (const int8_t& gain : seat.gains)
+        choices[&gain] = static_cast<char>(gain);
+    choices[&seat.maximumAxisSpeed] = static_cast<char>(seat.maximumAxisSpeed);
+    return choices;
+}
+
 void Game_ApplyOptionsToPlayer()
 {
     ApplyName();
-    T_PLAYER* player = Game_LocalPlayer();
+    T_PLAYER*       player = Game_LocalPlayer();
+    const T_CHOICES own    = ChoicesNow();
     ApplyVolumes(player);
     ApplyKindOfStart();
     _GameBase.race.setup = RaceAskedFor();
@@ -162,10 +174,14 @@ void Game_ApplyOptionsToPlayer()
     else
         ChooseOnPages(player, _GameBase.race.setup);
     if (IsGiven(GameOptions.catchUp))
+    {
         GameLink.drivers.catchUpFactor = GameLink.humanCatchUp.maximum = 0.0f;
+        _GameBase.race.setup.driversWait = false;
+    }
     ApplyTruck(player);
     ApplyHelps(player);
     ApplySeat();
+    Game_KeepChoices(own, GameOptions.forThisRun ? ChoicesNow() : own);
 
     // A launch manager may add to it, and a restart doesn't give it back.
     _GameBase.race.time_left = static_cast<uint32_t>(std::max<int32_t>(GameOptions.raceTime, 0)) * 1000;

@@ -106,6 +106,18 @@ void KeepWithinLimits(T_GAME_CONFIG* config)
     config->flags &= ~CONFIG_ANY_PORT;
 }
 
+T_MOTION_SETTINGS SeatToStore(const T_MOTION_SETTINGS& now)
+{
+    const auto toStore = [](const int8_t& value)
+    {
+        return static_cast<int8_t>(Game_ChoiceToStore(&value, {reinterpret_cast<const char*>(&value), 1})[0]);
+    };
+    T_MOTION_SETTINGS seat = now;
+    std::ranges::transform(now.gains, seat.gains, toStore);
+    seat.maximumAxisSpeed = toStore(now.maximumAxisSpeed);
+    return seat;
+}
+
 std::vector<uint8_t> BuildBlock()
 {
     T_GAME_CONFIG&        config  = _GameBase.system.config;
@@ -120,7 +132,7 @@ std::vector<uint8_t> BuildBlock()
             head.size += static_cast<uint32_t>(Game_PlayerStoredSize(player));
     GetLocalHostName(head.computer, sizeof(head.computer));
     cByteWriter motion(head.motion, sizeof(head.motion));
-    WriteMotionSettings(config.motion, &motion);
+    WriteMotionSettings(SeatToStore(config.motion), &motion);
 
     std::vector<uint8_t> block(head.size);
     ForEachField(head, config, [&block](size_t offset, const auto& value)

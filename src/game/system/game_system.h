@@ -21,7 +21,6 @@ enum T_GAME_MESSAGE : uint32_t
     GAME_MSG_LEVEL_PREPARED = 0x801C,       // with the game window
     GAME_MSG_RUN_BEGINS     = 0x801D,       // the pages should close
     GAME_MSG_RACE_BOOKED    = 0x8020,
-    GAME_MSG_VENUE_RESULTS  = 0x8027,       // comes in every frame
 };
 
 constexpr size_t SERVER_ADDRESS_SIZE = 64;

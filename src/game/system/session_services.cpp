@@ -62,7 +62,9 @@ void SetRaceOption(T_LAUNCH_OPTION option, uint32_t value)
         race.computerDrivers = value;
         break;
     case LAUNCH_OPTION_DIFFICULTY:
-        GameLink.difficulty = race.difficulty = Game_TakeDifficultyLevel(value);
+        Game_SetDifficultyLevel(&race, value);
+        GameLink.difficulty = race.difficulty;
+        SetRaceOptions(RACE_DRIVERS_WAIT, race.driversWait);
         break;
     case LAUNCH_OPTION_DAMAGE:
         SetFlagsFromCondition(&race.extras, value != 0, EXTRA_DAMAGE);
@@ -105,6 +107,13 @@ void Abandon()
         Game_LeaveRace();
 }
 
+// Not after the race: its results stay.
+void TogglePause()
+{
+    if (_GameBase.race.phase == PHASE_RUNNING)
+        Game_TogglePauseMenu();
+}
+
 void Quit()
 {
     _GameBase.players.options &= ~OPTION_CONFIRM_QUIT;
@@ -120,7 +129,7 @@ void Game_InitNetwork()
                    .playTimeLeft    = [] { return _GameBase.race.time_left.load(); },
                    .hasLocalPlayer  = [] { return Game_LocalPlayer() != nullptr; },
                    .quit            = Quit,
-                   .togglePause     = Game_TogglePauseMenu,
+                   .togglePause     = TogglePause,
                    .abandon         = Abandon,
                    .forceAutopilot  = [] { Game_SwitchCarToAutopilot(Game_LocalPlayer(), true); },
                    .restart         = Game_RequestRestart,

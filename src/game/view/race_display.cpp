@@ -8,7 +8,6 @@
 #include "exec/core/log.h"
 #include "exec/exec_base.h"
 #include "game/game_base.h"
-#include "game/game_options.h"
 #include "game/level/game_vehicles.h"
 #include "game/replay/replay_internal.h"
 #include "game/system/session_services.h"
@@ -22,7 +21,6 @@
 #include "picasso/draw/draw.h"
 #include "picasso/picasso_base.h"
 #include "picasso/texture/texture.h"
-#include "vehicles/seat/motion_seat.h"
 #include "vehicles/world_cars.h"
 #include "vision/render/render.h"
 #include "vision/scene/animation.h"
@@ -42,31 +40,6 @@ static bool IsRecordingVideo()
 }
 
 // --- Once a frame
-
-// At a venue the results follow the finish by themselves, and a race that was started directly ends the game.
-static void ShowVenueResults()
-{
-    constexpr uint32_t   resultsAfter = 2500, exitAfter = 20000;       // milliseconds
-    const T_GAME_SYSTEM& system = _GameBase.system;
-    const T_PLAYER*      player = Game_LocalPlayer();
-    const uint32_t       endTime = _GameBase.race.endTime;
-    if (system.style != STYLE_VENUE || !player || !player->car || endTime <= resultsAfter || GameOptions.hud <= 0)
-        return;
-    if (HasRaceOption(RACE_PARK_SEAT_AT_END) && MotionSeat)
-    {
-        const cSemaphoreLock lock(&_ExecBase.control);
-        MotionSeat->Stop();
-    }
-    if (system.directStart && endTime > exitAfter && GameOptions.managerPort == 0)
-    {
-        if (!HasGameFlag(GAME_NETWORK) || (GameLink.hostsRace && Game_IsRaceOver()))
-            Game_RequestExit(false, false);
-    }
-    else if (player->car->dashboard.shown.resultMessage == 0 && _GameBase.views.handlers[0] && system.init.gameControl)
-    {
-        system.init.gameControl(_GameBase.views.handlers[0]->window, 0, GAME_MSG_VENUE_RESULTS, nullptr);
-    }
-}
 
 static void TakeRaceValues()
 {
@@ -139,7 +112,7 @@ void Game_DisplayHandler(t_Handler*)
     _ExecBase.controlPassDone.compare_exchange_strong(stepped, CAPTURE_DRAWING);
 
     // Each of them may end the race.
-    for (void (*step)() : {Game_ServeRaceRequests, Game_AwaitLaunchOptions, ShowVenueResults, ShowWorld})
+    for (void (*step)() : {Game_ServeRaceRequests, Game_AwaitLaunchOptions, ShowWorld})
         if (CanShowRace())
             step();
 }

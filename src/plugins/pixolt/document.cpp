@@ -233,9 +233,11 @@ void cResourceDocument::DrawOverView()
                                                         : m_view->screen;
     const int32_t  x      = area.x + int32_t(float(area.w) / shown->width * (float(m_hotX) + 0.5f));
     const int32_t  y      = area.y + int32_t(float(area.h) / shown->height * (float(m_hotY) + 0.5f));
-    const size_t   texel  = size_t(std::clamp(m_hotY, 0, shown->height - 1)) * shown->width
+    const size_t   place  = size_t(std::clamp(m_hotY, 0, shown->height - 1)) * shown->width
                           + size_t(std::clamp(m_hotX, 0, shown->width - 1));
-    const uint32_t colour = ALPHA_OPAQUE | ContrastColourI(COLOUR_WHITE, reinterpret_cast<const uint32_t*>(shown->data)[texel]);
+    const uint32_t texel  = reinterpret_cast<const uint32_t*>(shown->data)[place];
+    const uint32_t ground = m_state.shown & SHOW_LEVELS ? m_view->colour[0] : COLOUR_BLACK;     // seen through a transparent one
+    const uint32_t colour = ALPHA_OPAQUE | ContrastColourI(COLOUR_WHITE, texel >> 31 ? texel : ground);
 
     // Shapes would be drawn below the texture that waits in the same buffers.
     FlushDrawBuffers(nullptr, nullptr, true);

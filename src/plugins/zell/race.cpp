@@ -53,15 +53,14 @@ void SaveZell()
 // A chase is after one rival, and its opponents are the traffic.
 static void SetOpponents(T_RACE_SETUP* race, const T_CHOICES& choices, int32_t mode)
 {
-    constexpr uint32_t WAITING_LEVEL = 3;       // of the core's difficulties: the one whose drivers wait for the player
-    constexpr int32_t  EASIEST = 50, HARDEST = 100;
+    constexpr int32_t EASIEST = 50, HARDEST = 100;
 
     const auto     opponents = static_cast<uint32_t>(choices[CHOICE_OPPONENTS]);
     const T_RANGE& skills    = CHOICE_RANGES[CHOICE_SKILL];
     for (T_CATEGORY* category : _GameBase.system.script.categories)     // a network race may be in another than the player's
         category->trafficCount = mode == MODE_CHASE ? std::min(opponents, MAX_TRAFFIC) : 0;
     race->computerDrivers = mode == MODE_ALONE ? 0 : mode == MODE_CHASE ? 1 : opponents;
-    Game_TakeDifficultyLevel(choices[CHOICE_PLAY_MODE] == PLAY_SWEET ? WAITING_LEVEL : 0);
+    race->driversWait = choices[CHOICE_PLAY_MODE] == PLAY_SWEET;
     const int32_t above = (HARDEST - EASIEST) * (choices[CHOICE_SKILL] - skills.least) / (skills.most - skills.least);
     race->difficulty    = static_cast<uint32_t>(EASIEST + above);
 }

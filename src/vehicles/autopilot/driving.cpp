@@ -91,9 +91,13 @@ float EasinessOfRace()
 // With a catch-up he goes by his lead over a player, and gives that one a last chance before the finish.
 float Easiness(const T_DRIVE& drive)
 {
+    constexpr float WAIT_DISTANCE = 50, WAIT_FACTOR = 0.7f;     // as AI_CATCHUP gives them
+
     const T_DRIVER_SETTINGS& settings = GameLink.drivers;
     const cAutoPilot*        pilot = drive.pilot;
-    if (settings.catchUpFactor <= 0)
+    const bool               waits = HasRaceOption(RACE_DRIVERS_WAIT);
+    const float              factor = waits ? WAIT_FACTOR : settings.catchUpFactor;
+    if (factor <= 0)
         return EasinessOfRace();
     const T_PLAYER_CARS players = FindPlayerCars();
     const cCar*         rival = players.count > 0 ? players.cars[pilot->mSkill % players.count] : nullptr;
@@ -101,7 +105,7 @@ float Easiness(const T_DRIVE& drive)
         return EasinessOfRace();
 
     const float lead = pilot->mRaceTotLen - rival->autopilot.mRaceTotLen;
-    const float easiness = std::clamp(settings.catchUpFactor * (lead - settings.catchUpDistance), 0.0f, 1.0f);
+    const float easiness = std::clamp(factor * (lead - (waits ? WAIT_DISTANCE : settings.catchUpDistance)), 0.0f, 1.0f);
     if (HasGameFlag(GAME_NETWORK) || settings.fallBackDistance <= 0)
         return easiness;
     const float toGo = static_cast<float>(GameLink.laps) * pilot->mainTrack->length - pilot->mRaceTotLen;

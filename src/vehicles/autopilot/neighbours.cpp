@@ -228,6 +228,8 @@ void WatchNeighbours(T_DRIVE* drive)
     {
         if (other == car || other->flags & car->flags & DYNOBJ_STATIC)      // in a network race without collisions
             return;
+        if (other->body->mFlags & BODY_REMOTE && other->chassis.mNoColCnt > 0)      // its machine may set it anywhere
+            return;
         const fvector     way = car->body->mQ - other->body->mQ;
         const fvector     offset = {FDotProduct(way, right), FDotProduct(way, ahead), FDotProduct(way, up)};
         const float       itsKmh = SpeedAlong(other, *pilot) * KMH_PER_M_S;

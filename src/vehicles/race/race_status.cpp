@@ -134,12 +134,12 @@ static bool IsFirstParty(const cCar* car, const T_CONTACT& contact)
 }
 
 // Null when the other party is no car.
-static const cCar* OtherCar(const cCar* car, const T_CONTACT& contact)
+static cCar* OtherCar(const cCar* car, const T_CONTACT& contact)
 {
     if (contact.firstKind != CONTACT_SHAPE || contact.secondKind != CONTACT_SHAPE)
         return nullptr;
     const void* other = IsFirstParty(car, contact) ? contact.second : contact.first;
-    return dynamic_cast<const cCar*>(static_cast<const cGeom*>(other)->owner);
+    return dynamic_cast<cCar*>(static_cast<const cGeom*>(other)->owner);
 }
 
 static bool PassesThrough(cCar* car, const cCar* other, const T_CONTACT& contact)
@@ -196,10 +196,11 @@ static void EaseGripOfTyres(const T_CONTACT& contact, const fvector& velocity, f
     *force = push + (*force - push) * share;
 }
 
-void cCar::OnContact(const T_CONTACT& contact, const fvector& velocity, fvector* force, const T_SURFACE_PAIR&)
+void cCar::OnContact(const T_CONTACT& contact, const fvector& relative, fvector* force, const T_SURFACE_PAIR&)
 {
     constexpr uint32_t deadlyTouches = 4;
-    const cCar*        other = OtherCar(this, contact);
+    fvector            velocity = relative;
+    cCar*              other = OtherCar(this, contact);
     if (other)
     {
         if (PassesThrough(this, other, contact))
@@ -208,6 +209,8 @@ void cCar::OnContact(const T_CONTACT& contact, const fvector& velocity, fvector*
             return;
         }
         *force *= ShareOfPush(this, other);
+        if (other->body->mFlags & ~body->mFlags & BODY_REMOTE)
+            other->encounters.Limit(other, this, contact, &velocity, force);
         if (device.mode == DRIVING_OUT)
             chassis.handbrake = false;      // until the next frame: a driver who is wedged between wrecks pushes them away
     }

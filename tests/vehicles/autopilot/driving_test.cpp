@@ -94,6 +94,13 @@ TEST_F(Autopilot, EasesOffByItsLeadOverThePlayer)
         Step();
         EXPECT_NEAR(car->autopilot.mWSpeed * KMH_PER_M_S, kmh, 0.5) << point;
     }
+
+    // A race can ask for it whatever the script says.
+    GameLink.drivers.catchUpFactor = 0;
+    GameLink.raceOptions = RACE_DRIVERS_WAIT;
+    PlaceCarOnTrack(car, 33, 20, PLACE_ON_CENTRE, 0);
+    Step();
+    EXPECT_NEAR(car->autopilot.mWSpeed * KMH_PER_M_S, 65, 0.5);
 }
 
 // At the speeds of new tyres he would leave the road.
