@@ -176,9 +176,12 @@ std::string GetFolderMark(const char* path)
     if (!ReadWholeFile("C:\\etc\\machine-id", &machine))
         ReadWholeFile("C:\\var\\lib\\dbus\\machine-id", &machine);
     const std::string hostPath = ToHostPath(path);
-    struct stat       folder{};
-    stat(hostPath.c_str(), &folder);
-    return std::string(machine.begin(), machine.end()) + hostPath + " " + std::to_string(folder.st_ino);
+    struct statx      folder{};
+    statx(AT_FDCWD, hostPath.c_str(), 0, STATX_INO | STATX_BTIME, &folder);
+
+    // A folder that is deleted and put back from a copy often gets its number again, but never the time at which it was made.
+    return std::string(machine.begin(), machine.end()) + hostPath + " " + std::to_string(folder.stx_ino) + " " +
+           std::to_string(folder.stx_btime.tv_sec) + "." + std::to_string(folder.stx_btime.tv_nsec);
 }
 
 bool MayWriteInFolder(const char* path)
