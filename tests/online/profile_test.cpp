@@ -79,7 +79,7 @@ private:
         if (command == "UPLOAD_RECORDS" && data.find(fields[1]) != std::string::npos)      // else it has no entries
             records[fields[1]] = data;
         if (command == "DELETE_PROFILE")
-            profiles.erase(fields[1]);
+            profiles.erase(fields[1]), records.erase(fields[1]);
         if (command == "RENAME_PROFILE")
             for (auto* kept : {&profiles, &records})
                 (*kept)[fields[4]] = std::exchange((*kept)[fields[1]], ""), kept->erase(fields[1]);
@@ -358,6 +358,19 @@ TEST_F(SentPlayer, ANewNameThatTheServiceRefusesKeepsNoRaceFromTheAccount)
     EXPECT_STREQ(Game_LocalPlayer()->name, "Eve");
 }
 
+TEST_F(SentPlayer, ANewNameThatSomebodyElseHasInTheAccountLeavesThemTwo)
+{
+    const cOtherComputer other("Other");
+    other.Drive(0);
+    const auto eve = other.Store();
+    service.profiles["Eve"].assign(eve.begin(), eve.end());
+    service.refusal = -59;
+    service.refused = "RENAME_PROFILE";
+    Game_RenamePlayer(Game_LocalPlayer(), "Eve", true);
+    EXPECT_TRUE(Arrives("UPLOAD_PROFILE"));
+    EXPECT_EQ(Game_LocalPlayer()->categoryConfig->racesEntered, 0u);
+}
+
 TEST_F(SentPlayer, WhatTheServiceMissesIsSentAtTheNextStart)
 {
     cRaceScope::Launch({.mode = GAME_MODE_TIME_TRIAL, .laps = 3});
@@ -448,7 +461,9 @@ TEST(Profiles, APlayerIsTheSameOnAllHisComputers)
         EXPECT_THAT(service.profiles, testing::IsEmpty());
         Choose({PAGE_PLAYER, PAGE_ACCOUNT, TEXT_SEND_PLAYERS});
         EXPECT_TRUE(service.profiles.contains("Anna"));
+        EXPECT_THAT(service.records["Anna"], testing::HasSubstr("Anvil"));
     });
+    play(second, "", [&](cGameScope& game) { EXPECT_TRUE(Eventually([&] { return game.Pass(), racesWon() == 3; })); });
 }
 
 TEST(Profiles, ACopyThatCannotBeReadIsNeverReplaced)

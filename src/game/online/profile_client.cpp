@@ -98,7 +98,7 @@ int32_t Game_CreateAccount(T_PROFILE_CLIENT* client, const T_ACCOUNT& account, c
 
 int32_t Game_UploadProfilesAndRecords(T_PROFILE_CLIENT* client, const T_ACCOUNT& account)
 {
-    T_PLAYER_EXCHANGE exchange{.players = PlayersToSend(true), .isAsked = true};
+    T_PLAYER_EXCHANGE exchange{.players = PlayersToSend(), .isAsked = true};
     if (exchange.players.empty())
         return PROFILE_IS_DEFAULT;
     return Exchange(client, account, GAME_TEXT_SENDING, [&](ProfileTransport& transport)
@@ -119,7 +119,8 @@ int32_t Game_DownloadAllProfiles(T_PROFILE_CLIENT* client, const T_ACCOUNT& acco
     const int32_t     result = Exchange(client, account, GAME_TEXT_RECEIVING, [&](ProfileTransport& transport)
     {
         const int32_t status = FetchPlayers(transport, &exchange);
-        TakePlayers(&exchange);
+        if (status == PROFILE_DONE)
+            TakePlayers(&exchange);
         return exchange.isWhole ? status : +PROFILE_DAMAGED_ANSWER;
     });
     return result < 0 ? result : static_cast<int32_t>(exchange.fetched.size());
@@ -132,10 +133,7 @@ int32_t Game_DeleteProfile(T_PROFILE_CLIENT* client, T_PLAYER* player, const T_A
         return transport.Request("DELETE_PROFILE", {player->name, account.name, account.password});
     });
     if (result == PROFILE_DONE)
-    {
         player->account = ACCOUNT_LEFT;
-        Game_MarkPlayerRecordsNew(player);
-    }
     return result;
 }
 

@@ -30,6 +30,20 @@ int32_t RequestOf(ProfileTransport& transport, const char* command, const std::s
 
 // --- Taking
 
+// A copy is known by its number. Its name counts only for a player who has no other copy there: else somebody else has taken that name.
+T_PLAYER* FindOwner(const T_PLAYER_EXCHANGE& exchange, uint32_t creationValue, const std::string& name)
+{
+    T_PLAYER* owner = FindByCreationValue(creationValue);
+    if (owner)
+        return owner;
+    T_PLAYER* namesake = Game_FindPlayer(name.c_str());
+    const bool isElsewhere = namesake && std::ranges::any_of(exchange.fetched, [=](const T_FETCHED_PLAYER& fetched)
+    {
+        return FindByCreationValue(cByteReader(fetched.form.data(), fetched.form.size()).Read<uint32_t>()) == namesake;
+    });
+    return isElsewhere ? nullptr : namesake;
+}
+
 // He may have got another name here, which the service has yet to hear of, or on another computer.
 void CompareNames(T_PLAYER_EXCHANGE* exchange, T_PLAYER* player, const std::string& nameThere)
 {
@@ -70,9 +84,7 @@ T_PLAYER* TakePlayer(T_PLAYER_EXCHANGE* exchange, const T_FETCHED_PLAYER& fetche
         exchange->isWhole = false;
         return nullptr;
     }
-    T_PLAYER* player = FindByCreationValue(copy->creationValue);
-    if (!player)
-        player = Game_FindPlayer(fetched.name.c_str());
+    T_PLAYER* player = FindOwner(*exchange, copy->creationValue, fetched.name);
     if (player)
     {
         Game_JoinCareers(player, copy);
@@ -103,6 +115,8 @@ bool IsToBeSent(T_PLAYER_EXCHANGE* exchange, T_PLAYER* player)
         return false;
     if (exchange->isAsked || player->account == ACCOUNT_NEVER)
         return true;
+    if (player->account == ACCOUNT_LEFT)
+        return false;
     exchange->isPutOff |= !exchange->mayReplace;
     if (exchange->mayReplace && exchange->isWhole)
     {
@@ -139,11 +153,11 @@ int32_t SendPlayer(ProfileTransport& transport, T_SENT_PLAYER* player)
 }
 }
 
-std::vector<std::string> PlayersToSend(bool isAsked)
+std::vector<std::string> PlayersToSend()
 {
     std::vector<std::string> names;
     for (const T_PLAYER* player : _GameBase.players.local)
-        if (CompareNoCase(player->name, "Default") != 0 && (isAsked || player->account != ACCOUNT_LEFT))
+        if (CompareNoCase(player->name, "Default") != 0)
             names.push_back(player->name);
     return names;
 }
@@ -156,13 +170,9 @@ int32_t FetchPlayers(ProfileTransport& transport, T_PLAYER_EXCHANGE* exchange)
         return status;
     exchange->listed = transport.AnswerFields();
 
-    // A player who is missing may be there under another name.
-    const auto isMissing = [&](const std::string& name) { return !Contains(exchange->listed, name); };
-    const bool isForAll  = exchange->takesNew || std::ranges::any_of(exchange->players, isMissing);
+    // All of them: a player may be there under another name, and somebody else under his.
     for (const std::string& name : exchange->listed)
     {
-        if (!isForAll && !Contains(exchange->players, name))
-            continue;
         status = RequestOf(transport, "DOWNLOAD_PROFILE", name);
         if (status != PROFILE_DONE)
             return status;
@@ -204,8 +214,10 @@ void TakePlayers(T_PLAYER_EXCHANGE* exchange)
         return SetMenuNotice(GAME_TEXT_NOT_SAVED);
     for (const T_PLAYER* player : players)
     {
-        const auto        there     = namesThere.find(player);
-        const std::string nameThere = there == namesThere.end() ? player->name : there->second;
+        const bool        isThere   = namesThere.contains(player);
+        const std::string nameThere = isThere ? namesThere[player] : player->name;
+        if (!isThere)
+            Game_MarkPlayerRecordsNew(player);      // another account may have had them, or this one before he was deleted from it
         exchange->sent.push_back({player->creationValue, player->account == ACCOUNT_MEMBER ? nameThere : player->name, nameThere,
                                   StoredFormOf(player), Game_BuildRecordsBlock(player, true)});
     }

@@ -42,8 +42,7 @@ struct T_PLAYER_EXCHANGE
     std::vector<T_SENT_PLAYER>    sent;
 };
 
-// All here but the placeholder "Default" and, unless somebody asks for it, those who were deleted from the account.
-std::vector<std::string> PlayersToSend(bool isAsked);
+std::vector<std::string> PlayersToSend();       // all here but the placeholder "Default"
 
 int32_t FetchPlayers(ProfileTransport& transport, T_PLAYER_EXCHANGE* exchange);
 void    TakePlayers(T_PLAYER_EXCHANGE* exchange);

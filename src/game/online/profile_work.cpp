@@ -102,7 +102,7 @@ void BeginExchange()
     if (waiting.empty() && !isForAll)
         return;
     work->isPutOff &= !isForAll;
-    work->exchange = {.players = PlayersToSend(false), .takesNew = !(_GameBase.system.config.flags & CONFIG_PROFILES_DOWNLOADED)};
+    work->exchange = {.players = PlayersToSend(), .takesNew = !(_GameBase.system.config.flags & CONFIG_PROFILES_DOWNLOADED)};
     if (!isForAll)
         std::erase_if(work->exchange.players, [&](const std::string& name) { return !waiting.contains(name); });
     if (!work->exchange.players.empty() || work->exchange.takesNew)
