@@ -133,7 +133,10 @@ int32_t Game_DeleteProfile(T_PROFILE_CLIENT* client, T_PLAYER* player, const T_A
         return transport.Request("DELETE_PROFILE", {player->name, account.name, account.password});
     });
     if (result == PROFILE_DONE)
+    {
         player->account = ACCOUNT_LEFT;
+        client->places.erase(player->name);
+    }
     return result;
 }
 

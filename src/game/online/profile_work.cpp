@@ -84,8 +84,6 @@ void TakeAndSend(int32_t result)
     if (exchange.mayReplace && exchange.isWhole)
         _GameBase.system.config.flags |= CONFIG_PROFILES_DOWNLOADED;
     std::ranges::for_each(exchange.deleted, TellOfDeleted);
-    if (cMenuPage* page = cMenuPage::Of(Game_CurrentPage()))
-        page->Rebuild();
     if (exchange.sent.empty())
         return;
     Run(SendPlayers, [](int32_t sent)
@@ -124,7 +122,11 @@ void Game_FollowProfileWork()
     if (work->running.valid() && work->running.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
         return;
     if (work->running.valid())
+    {
         std::exchange(work->whenDone, nullptr)(work->running.get());
+        if (cMenuPage* page = cMenuPage::Of(Game_CurrentPage()))
+            page->Rebuild();
+    }
     else if (Game_IsProfileOnline() && !_SessionBase.locked)        // where nothing is kept, nothing may be sent
         BeginExchange();
 }
