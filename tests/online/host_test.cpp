@@ -329,8 +329,8 @@ TEST(Host, SendsHisRaceToTheAccountWhenHeFinishes)
     table.Host();
     table.Admit("Bob");
     table.StartRace();
-    static T_PLAYER* sent = nullptr;
-    _GameBase.race.uploadRecords = [](T_PLAYER* player) { sent = player; };
+    static const T_PLAYER* sent = nullptr;
+    _GameBase.players.exchangeSoon = [](const T_PLAYER* player) { sent = player; };
     cRaceScope::Finish(cRaceScope::Truck(), 80000);
     EXPECT_EQ(sent, Game_LocalPlayer());
 }

@@ -1,9 +1,12 @@
 // Every request of the records service, against one that keeps what it is sent.
+#include <future>
 #include <map>
+#include <thread>
 
 #include "game/online/online_texts.h"
 #include "game/online/profile_client.h"
 #include "game/pages/page_player.h"
+#include "support/other_computer.h"
 #include "support/race_scope.h"
 #include "support/records_service.h"
 
@@ -71,8 +74,15 @@ private:
             return std::string(1, static_cast<char>(refusal));
         if (command == "CREATE")
             return "\5" + m_server.MakeBundle(fields[1], fields[2]);
-        if (command == "UPLOAD_PROFILE" || command == "UPLOAD_RECORDS")
-            (command == "UPLOAD_PROFILE" ? profiles : records)[fields[1]] = data;
+        if (command == "UPLOAD_PROFILE")
+            profiles[fields[1]] = data;
+        if (command == "UPLOAD_RECORDS" && data.find(fields[1]) != std::string::npos)      // else it has no entries
+            records[fields[1]] = data;
+        if (command == "DELETE_PROFILE")
+            profiles.erase(fields[1]);
+        if (command == "RENAME_PROFILE")
+            for (auto* kept : {&profiles, &records})
+                (*kept)[fields[4]] = std::exchange((*kept)[fields[1]], ""), kept->erase(fields[1]);
         if (command == held)
             isHeld.wait(true);
         if (command == "DOWNLOAD_PROFILE" || command == "DOWNLOAD_RECORDS")
@@ -123,37 +133,12 @@ TEST(Profiles, AnAccountMadeOnOneMachineBringsItsPlayersToAnother)
         EXPECT_THAT(first.Read(first.User(_SessionBase.userName, "Auth/Enc_Pass.txt")),
                     testing::AllOf(testing::Not(testing::IsEmpty()), testing::Not(testing::HasSubstr("sesame"))));
 
-        game.Key(KEY_ESCAPE);
-        for (const char* typed : {"a", "b"})        // the second before the service has answered the first
-            Fill(TEXT_NAME, typed);
-        std::vector<std::string> requests;
-        EXPECT_TRUE(Eventually([&]
-        {
-            game.Pass();
-            std::ranges::copy(service.TakeRequests(), std::back_inserter(requests));
-            return Game_LocalPlayer()->flags & PLAYER_PROFILE_CURRENT;
-        }));
-        EXPECT_THAT(requests, ElementsAre("RENAME_PROFILE|Ann|family|open sesame|Anna|", "RENAME_PROFILE|Anna|family|open sesame|Annab|",
-                                          "GET_PROFILES_NAME|family|open sesame|", "UPLOAD_PROFILE|Annab|family|open sesame|",
-                                          "UPLOAD_RECORDS|Annab|family|open sesame|", "SCORE_RANKING|Annab|"))
-            << "its copy there has the old name inside";
         for (const char* name : {"Bob", "Eve", "Joe", "Max"})
-        {
-            T_PLAYER* player = Game_CreateNewLocalPlayer(name, 4, 0);
-            EXPECT_EQ(Game_UploadProfile(Game_ProfileClient(), player, ACCOUNT), PROFILE_DONE);
-            EXPECT_EQ(Game_UploadRecords(Game_ProfileClient(), player, ACCOUNT), PROFILE_DONE);
-        }
-        EXPECT_EQ(service.TakeRequests().size(), 4u * 4);
-
-        // The next start fetches whom this machine hasn't, and leaves the others as they are by now.
-        Game_FindPlayer("Bob")->country = 5;
-        GameOptions = {};
-        game.CloseGame();
-        game.OpenGame();
-        ASSERT_TRUE(Eventually([&] { return game.Pass(), Game_FindPlayer("Ann") != nullptr; }));
-        EXPECT_EQ(Game_FindPlayer("Bob")->country, 5);
-        EXPECT_EQ(service.TakeRequests().size(), 1u + 2);
+            Game_CreateNewLocalPlayer(name, 4, 0);
+        EXPECT_EQ(Game_UploadProfilesAndRecords(Game_ProfileClient(), ACCOUNT), PROFILE_DONE);
+        EXPECT_EQ(service.profiles.size(), 5u);
     }
+    service.TakeRequests();
 
     const cGameInstallation second;
     service.Equip(second);
@@ -173,15 +158,12 @@ TEST(Profiles, AnAccountMadeOnOneMachineBringsItsPlayersToAnother)
         EXPECT_EQ(std::pair(std::string(Game_LocalPlayer()->name), Game_LocalPlayer()->country),
                   std::pair(std::string("Ann"), uint16_t{3}));
         EXPECT_EQ(LapOf("Ann")->result.raceTime, 70000u);
-        EXPECT_EQ(service.TakeRequests().size(), service.profiles.size() * 2);
-
-        game.CloseGame();
-        game.OpenGame();
-        game.Pass(20);
     }
+    service.TakeRequests();
     {
         cGameScope game(second, "-STYLE 1 -PLAYERNAME Zoe");      // a venue's customer, who isn't the machine's own player
         game.Pass(20);
+        EXPECT_THAT(service.TakeRequests(), testing::IsEmpty());
     }
     {
         cGameScope game(second);
@@ -191,7 +173,7 @@ TEST(Profiles, AnAccountMadeOnOneMachineBringsItsPlayersToAnother)
         EXPECT_STREQ(Game_LocalPlayer()->name, "Annx");
         game.Pass(20);
     }
-    EXPECT_THAT(service.TakeRequests(), testing::IsEmpty());
+    EXPECT_THAT(service.TakeRequests(), testing::Each(testing::Not(testing::HasSubstr("Annx"))));
 }
 
 TEST(Profiles, TheOtherRequestsAndTheirRefusals)
@@ -201,7 +183,7 @@ TEST(Profiles, TheOtherRequestsAndTheirRefusals)
     service.Equip(installation);
     cGameScope        game(installation);
     T_PROFILE_CLIENT* client = Game_ProfileClient();
-    EXPECT_EQ(Game_UploadProfile(client, Game_LocalPlayer(), ACCOUNT), -60);
+    EXPECT_EQ(Game_UploadProfilesAndRecords(client, ACCOUNT), -60) << "Default is nobody's name";
     T_PLAYER* ann = Game_CreateNewLocalPlayer("Ann", 4, 0);
 
     // The world's entries give way to the service's, but not to a damaged block.
@@ -219,42 +201,26 @@ TEST(Profiles, TheOtherRequestsAndTheirRefusals)
     EXPECT_EQ(Game_GetRanking(client, ann, RANKING_TIMES, "Ridge", 2, 2), PROFILE_DONE);
     EXPECT_EQ(client->rankings[RANKING_TIMES].back().name, "Bob");
     Game_GetRanking(client, ann, RANKING_SCORES, "Ridge", 0, 5);
-    Game_RenameProfile(client, "Ann", ACCOUNT, "Anna");
     Game_DeleteProfile(client, ann, ACCOUNT);
-    EXPECT_EQ(Game_RenameProfile(client, "Ann", ACCOUNT, "A|B"), -53);
     EXPECT_EQ(Game_CreateAccount(client, {"me", "a>b"}, "me@example.org"), -53);
     EXPECT_THAT(service.TakeRequests(), ElementsAre("DOWNLOAD_WRECORDS|", "DOWNLOAD_WRECORDS|Ridge|0|10|", "TIME_RANKING|Ann|Ridge|2|2|",
-                                                    "SCORE_RANKING|Ann|Ridge|0|5|", "RENAME_PROFILE|Ann|family|open sesame|Anna|",
-                                                    "DELETE_PROFILE|Ann|family|open sesame|"));
+                                                    "SCORE_RANKING|Ann|Ridge|0|5|", "DELETE_PROFILE|Ann|family|open sesame|"));
 
-    // Another player's form in answer to a request changes nobody.
-    Game_UploadProfile(client, ann, ACCOUNT);
-    service.profiles["Default"] = service.profiles["Ann"];
-    EXPECT_EQ(Game_DownloadAllProfiles(client, ACCOUNT), PROFILE_DAMAGED_ANSWER);
-    EXPECT_EQ(std::pair(Game_CountPlayers(), Game_LocalPlayer()), std::pair(1u, Game_FindPlayer("Ann")));
-
-    // Nobody comes without his records, or no later start would fetch them.
-    T_PLAYER* joe = Game_CreateNewLocalPlayer("Joe", 4, 0);
-    Game_UploadProfile(client, joe, ACCOUNT);
-    Game_SeatPlayer(Game_FindPlayer("Ann"), 0);
-    Game_DeletePlayer(joe);
-    service.profiles.erase("Default");
+    // Nobody comes without his records.
+    Game_UploadProfilesAndRecords(client, ACCOUNT);
+    service.profiles["Joe"] = service.profiles["Ann"];
     service.refusal = -54;
     service.refused = "DOWNLOAD_RECORDS";
     EXPECT_EQ(Game_DownloadAllProfiles(client, ACCOUNT), -54);
     EXPECT_EQ(Game_FindPlayer("Joe"), nullptr);
-    service.refusal = 0;
-    service.refused = "UPLOAD";
+    service.profiles.erase("Joe");
 
-    // Records that didn't arrive are sent again, also those that go by themselves after a race.
+    // Records that didn't arrive are sent again.
     const T_RECORD_ENTRY* lap = DriveLap("Ann", 70000);
     service.refusal           = -62;
-    EXPECT_EQ(Game_UploadRecords(client, Game_LocalPlayer(), ACCOUNT), -62);
+    service.refused           = "UPLOAD_RECORDS";
+    EXPECT_EQ(Game_UploadProfilesAndRecords(client, ACCOUNT), -62);
     EXPECT_EQ(std::pair(lap->type, _GameBase.menu.notice.load()), std::pair(uint16_t{RECORD_NEW}, 380u));
-    Game_SetProfileAccount(client, ACCOUNT);
-    _GameBase.race.uploadRecords(Game_LocalPlayer());
-    EXPECT_TRUE(Eventually([&] { return game.Pass(), lap->type == RECORD_UPLOADED; }));
-    EXPECT_TRUE(Eventually([&] { return game.Pass(), lap->type == RECORD_NEW; }));
 
     const std::map<int32_t, uint32_t> texts = {{-65, 0}, {-64, 379}, {-53, 396}, {-47, 395}, {-46, 0}, {0, 401}, {5, 388}, {7, 0}};
     for (const auto& [code, text] : texts)
@@ -268,14 +234,27 @@ protected:
     SentPlayer()
     {
         Game_SetProfileAccount(Game_ProfileClient(), ACCOUNT);
-        Game_UploadProfile(Game_ProfileClient(), Game_LocalPlayer(), ACCOUNT);
-        _GameBase.system.config.flags |= CONFIG_PROFILES_DOWNLOADED;
+        EXPECT_TRUE(HasExchanged());
+        service.TakeRequests();
     }
 
-    bool Arrives(const std::string& command)
+    // Once the service has answered everything.
+    bool HasExchanged()
     {
-        const std::string request = command + "|Ann|family|open sesame|";
+        Game_ProfileClient()->places.clear();
+        return Eventually([&] { return game.Pass(), Game_ProfileClient()->places.contains("Ann"); });
+    }
+
+    bool Arrives(const std::string& command, const std::string& name = "Ann", const std::string& further = "")
+    {
+        const std::string request = command + "|" + name + "|family|open sesame|" + further;
         return Eventually([&] { return game.Pass(), std::ranges::count(service.TakeRequests(), request) > 0; });
+    }
+
+    void Release()
+    {
+        service.isHeld = false;
+        service.isHeld.notify_one();
     }
 
     cService                service;
@@ -286,8 +265,8 @@ protected:
 TEST_F(SentPlayer, AChangedPasswordReachesTheServiceFromTheMachineThatMadeTheAccount)
 {
     Game_CreateAccount(Game_ProfileClient(), ACCOUNT, "ann@example.org");
-    EXPECT_EQ(Game_UploadProfile(Game_ProfileClient(), Game_LocalPlayer(), {ACCOUNT.name, "changed"}), PROFILE_DONE);
-    EXPECT_EQ(service.TakeRequests().back(), "UPLOAD_PROFILE|Ann|family|changed|");
+    EXPECT_EQ(Game_DeleteProfile(Game_ProfileClient(), Game_LocalPlayer(), {ACCOUNT.name, "changed"}), PROFILE_DONE);
+    EXPECT_EQ(service.TakeRequests().back(), "DELETE_PROFILE|Ann|family|changed|");
 }
 
 TEST_F(SentPlayer, ANewPasswordIsKeptThoughAPlayerWasRefused)
@@ -302,156 +281,177 @@ TEST_F(SentPlayer, ANewPasswordIsKeptThoughAPlayerWasRefused)
     EXPECT_EQ(Game_ProfileClient()->kept.password, "no room");
 }
 
-TEST_F(SentPlayer, AFamilyOfFiveIsSentInOneGo)
+TEST_F(SentPlayer, APlayerWhoIsDeletedFromTheAccountStaysDeletedThoughHeWasBeingSent)
 {
-    for (const char* name : {"Bob", "Eve", "Joe", "Max"})
-        Game_CreateNewLocalPlayer(name, 4, 0);
-    EXPECT_EQ(Game_UploadProfilesAndRecords(Game_ProfileClient(), ACCOUNT), PROFILE_DONE);
-    EXPECT_EQ(service.profiles.size(), 5u);
-}
-
-TEST_F(SentPlayer, APlayerWhoIsDeletedFromTheAccountIsSentByNoLaterStart)
-{
-    Choose({PAGE_PLAYER, PAGE_ACCOUNT, TEXT_DELETE_PROFILE, "Yes"});
-    EXPECT_EQ(service.TakeRequests().back(), "DELETE_PROFILE|Ann|family|open sesame|");
-    Game_GivePlayerReward(Game_LocalPlayer(), "Gold");
-    game.CloseGame();
-    game.OpenGame();
-    game.Pass(20);
-    EXPECT_THAT(service.TakeRequests(), testing::IsEmpty());
-}
-
-TEST_F(SentPlayer, APlayerWhoIsDeletedFromTheAccountStaysDeletedThoughHeWasAboutToBeSent)
-{
-    T_PLAYER* ann = Game_LocalPlayer();
     Choose({PAGE_PLAYER, PAGE_ACCOUNT, TEXT_DELETE_PROFILE});
     GoToRow("Yes");
-    _GameBase.race.uploadRecords(ann);
-    game.Pass();
-    const std::string career = "DOWNLOAD_PROFILE|Ann|family|open sesame|";
-    EXPECT_TRUE(Eventually([&] { return std::ranges::count(service.TakeRequests(), career) > 0; }));
+    service.isHeld = true;
+    Game_ExchangeSoon(Game_LocalPlayer());
+    game.Pass(2);
+    const auto release = std::async(std::launch::async, [&] { std::this_thread::sleep_for(std::chrono::milliseconds(100)), Release(); });
     game.Key(KEY_ENTER);
-    EXPECT_TRUE(Arrives("DELETE_PROFILE"));
-    _GameBase.race.uploadRecords(Game_CreateNewLocalPlayer("Bob", 4, 0));       // whose turn comes after hers
-    std::vector<std::string> requests;
-    EXPECT_TRUE(Eventually([&]
-    {
-        game.Pass();
-        std::ranges::move(service.TakeRequests(), std::back_inserter(requests));
-        return std::ranges::count(requests, "UPLOAD_PROFILE|Bob|family|open sesame|") > 0;
-    }));
-    EXPECT_THAT(requests, testing::Each(testing::Not(testing::HasSubstr("Ann"))));
+    EXPECT_EQ(service.TakeRequests().back(), "DELETE_PROFILE|Ann|family|open sesame|");
+
+    Game_CreateNewLocalPlayer("Bob", 4, 0);
+    game.CloseGame();
+    game.OpenGame();
+    EXPECT_TRUE(Arrives("UPLOAD_PROFILE", "Bob"));
+    EXPECT_FALSE(service.profiles.contains("Ann"));
 }
 
-TEST_F(SentPlayer, ARecordThatIsStoredWhileThePlayerIsBeingSentIsSentAtTheNextStart)
+TEST_F(SentPlayer, ARecordThatIsStoredWhileThePlayerIsBeingSentIsSentNextTime)
 {
-    T_PLAYER* ann = Game_LocalPlayer();
-    _GameBase.race.uploadRecords(ann);
-    EXPECT_TRUE(Eventually([&] { return game.Pass(), ann->flags & PLAYER_PROFILE_CURRENT; }));
-    service.TakeRequests();
     service.held   = "UPLOAD_RECORDS";
     service.isHeld = true;
-    _GameBase.race.uploadRecords(ann);
+    Game_ExchangeSoon(Game_LocalPlayer());
     EXPECT_TRUE(Arrives("UPLOAD_PROFILE"));
     DriveLap("Ann", 70000);
-    Game_ProfileClient()->places.clear();
-    service.isHeld = false;
-    service.isHeld.notify_one();
-    EXPECT_TRUE(Eventually([&] { return game.Pass(), Game_ProfileClient()->places.contains("Ann"); }));
-    EXPECT_EQ(std::pair(LapOf("Ann")->type, ann->flags & PLAYER_PROFILE_CURRENT), std::pair(uint16_t{RECORD_NEW}, 0u));
+    Release();
+    EXPECT_TRUE(HasExchanged());
+    EXPECT_EQ(LapOf("Ann")->type, RECORD_NEW);
 }
 
-TEST_F(SentPlayer, IsFetchedWithoutLosingWhatHeHasHere)
+TEST_F(SentPlayer, KeepsHisSettingsHereWhenHeIsFetched)
 {
     T_PLAYER* ann = Game_LocalPlayer();
-    Game_UploadProfile(Game_ProfileClient(), ann, ACCOUNT);
-    EXPECT_FALSE(ann->flags & PLAYER_PROFILE_CURRENT) << "a line that breaks now would leave his records here for good";
-    Game_UploadRecords(Game_ProfileClient(), ann, ACCOUNT);
-    ann->country = 7;
-    for (const bool isSent : {true, false})
-    {
-        if (!isSent)
-            ann->flags &= ~PLAYER_PROFILE_CURRENT;      // as after a race without a connection
-        EXPECT_EQ(Game_DownloadAllProfiles(Game_ProfileClient(), ACCOUNT), 1);
-        EXPECT_EQ((ann->flags & PLAYER_PROFILE_CURRENT) != 0, isSent);
-    }
+    ann->country  = 7;
+    EXPECT_EQ(Game_DownloadAllProfiles(Game_ProfileClient(), ACCOUNT), 1);
     EXPECT_EQ(std::pair(Game_FindPlayer("Ann"), ann->country), std::pair(ann, uint16_t{7}));
 }
 
-TEST_F(SentPlayer, WhatAnotherMachineHasAddedToACareerSurvivesTheNextRaceHere)
+TEST_F(SentPlayer, ARaceCountsBesideThatOfAnotherComputer)
 {
-    T_PLAYER* ann = Game_LocalPlayer();
-    ann->categoryConfig->racesEntered = 8;
-    Game_GivePlayerReward(ann, "Gold");
-    Game_UploadProfile(Game_ProfileClient(), ann, ACCOUNT);
-    const std::string elsewhere = service.profiles["Ann"];
-
-    for (const bool isAsked : {true, false})
-    {
-        service.TakeRequests();
-        ann->categoryConfig->racesEntered = 6;
-        Game_EmptyRewardSet(&ann->rewards);
-        isAsked ? Game_UploadProfile(Game_ProfileClient(), ann, ACCOUNT) : (_GameBase.race.uploadRecords(ann), 0);
-        EXPECT_TRUE(Arrives("UPLOAD_PROFILE"));
-        EXPECT_EQ(ann->categoryConfig->racesEntered, 8u);
-        EXPECT_EQ(service.profiles["Ann"].size(), elsewhere.size());
-    }
-}
-
-TEST_F(SentPlayer, ARaceAddsToTheRacesOfAnotherMachine)
-{
-    T_PLAYER* ann = Game_LocalPlayer();
-    ann->categoryConfig->racesEntered = 1;
-    Game_UploadProfile(Game_ProfileClient(), ann, ACCOUNT);
-
-    ann->categoryConfig->racesEntered = 0;
+    T_PLAYER*                player = Game_LocalPlayer();
+    const T_CATEGORY_CONFIG& career = *player->categoryConfig;
     cRaceScope::Launch({.opponents = 1});
-    EXPECT_TRUE(Eventually([&] { return game.Pass(), ann->categoryConfig->racesEntered == 1; }));
+    const cOtherComputer other("Other");
+    other.Drive(0);
+    const auto account = other.Exchange({service.profiles["Ann"].begin(), service.profiles["Ann"].end()});
+    service.profiles["Ann"].assign(account.begin(), account.end());
     cRaceScope::Finish(cRaceScope::Truck(), 160000);
     Game_SaveGameConfig();      // as the results do, before the service could answer
-    EXPECT_EQ(ann->categoryConfig->racesEntered, 2u);
+    EXPECT_EQ(std::pair(career.racesEntered, career.racesWon), std::pair(1u, 1u));
+    EXPECT_TRUE(HasExchanged());
+    EXPECT_EQ(std::pair(career.racesEntered, career.racesWon), std::pair(2u, 2u));
+    Game_SaveGameConfig();
+    EXPECT_EQ(career.racesEntered, 2u);
 }
 
 TEST_F(SentPlayer, ANewNameFollowsAPlayerWhoIsBeingSent)
 {
-    T_PLAYER* bob = Game_CreateNewLocalPlayer("Bob", 4, 0);
-    _GameBase.race.uploadRecords(bob);
-    const auto isAsked = [&](const std::string& request)
-    {
-        return Eventually([&] { return game.Pass(), std::ranges::count(service.TakeRequests(), request) > 0; });
-    };
-    EXPECT_TRUE(isAsked("UPLOAD_PROFILE|Bob|family|open sesame|"));
-    Game_RenamePlayerEverywhere(bob, "Bobby", false);
-    EXPECT_TRUE(isAsked("RENAME_PROFILE|Bob|family|open sesame|Bobby|"));
+    service.held   = "UPLOAD_PROFILE";
+    service.isHeld = true;
+    T_PLAYER* bob  = Game_CreateNewLocalPlayer("Bob", 4, 0);
+    Game_ExchangeSoon(bob);
+    EXPECT_TRUE(Eventually([&] { return game.Pass(), service.profiles.contains("Bob"); }));
+    Game_RenamePlayer(bob, "Bobby", false);
+    Release();
+    EXPECT_TRUE(Arrives("RENAME_PROFILE", "Bob", "Bobby|"));
 }
 
-TEST_F(SentPlayer, APlayerWhoQuitsBeforeTheServiceAnswersIsSentAtTheNextStart)
+TEST_F(SentPlayer, ANewNameThatTheServiceRefusesKeepsNoRaceFromTheAccount)
 {
+    service.refusal = -59;
+    service.refused = "RENAME_PROFILE";
+    Game_RenamePlayer(Game_LocalPlayer(), "Eve", true);
+    EXPECT_TRUE(Arrives("UPLOAD_PROFILE"));
+    EXPECT_STREQ(Game_LocalPlayer()->name, "Eve");
+}
+
+TEST_F(SentPlayer, WhatTheServiceMissesIsSentAtTheNextStart)
+{
+    cRaceScope::Launch({.mode = GAME_MODE_TIME_TRIAL, .laps = 3});
+    cRaceScope::Truck()->race.mOnLap = 1;
+    cRaceScope::FinishLap(cRaceScope::Truck(), 70000);
     service.isSilent = true;
-    _GameBase.race.uploadRecords(Game_LocalPlayer());
+    Game_ExchangeSoon(Game_LocalPlayer());
     game.Pass();
     game.CloseGame();
     service.isSilent = false;
     service.TakeRequests();
     game.OpenGame();
-    const std::string SENT = "UPLOAD_PROFILE|Ann|family|open sesame|";
-    EXPECT_TRUE(Eventually([&] { return game.Pass(), std::ranges::count(service.TakeRequests(), SENT) > 0; }));
+    EXPECT_TRUE(Arrives("UPLOAD_RECORDS"));
+    EXPECT_THAT(service.records["Ann"], testing::HasSubstr("Anvil"));
 }
 
-TEST_F(SentPlayer, ALapRecordOfARaceThatWasLeftIsSentAtTheNextStart)
+TEST(Profiles, APlayerIsTheSameOnAllHisComputers)
 {
-    cRaceScope::Launch({.mode = GAME_MODE_TIME_TRIAL, .laps = 3});
-    EXPECT_TRUE(Eventually([&] { return game.Pass(), Game_ProfileClient()->places.contains("Ann"); }));     // the run's own exchange
-    cRaceScope::Truck()->race.mOnLap = 1;
-    cRaceScope::FinishLap(cRaceScope::Truck(), 70000);
-    game.CloseGame();
-    service.TakeRequests();
-    game.OpenGame();
-    const std::string SENT = "UPLOAD_RECORDS|Ann|family|open sesame|";
-    EXPECT_TRUE(Eventually([&] { return game.Pass(), std::ranges::count(service.TakeRequests(), SENT) > 0; }));
+    cService                service;
+    const cGameInstallation first, second("second");
+    const auto              play = [&](const cGameInstallation& installation, const char* options, const auto& action)
+    {
+        service.TakeRequests();
+        cGameScope game(installation, options);
+        Game_SetProfileAccount(Game_ProfileClient(), ACCOUNT);
+        EXPECT_TRUE(Eventually([&]
+        {
+            game.Pass();
+            return std::ranges::count(service.TakeRequests(), "GET_PROFILES_NAME|family|open sesame|") > 0;
+        }));
+        game.Pass(20);
+        action(game);
+    };
+    const auto win = []
+    {
+        cRaceScope::Launch({.opponents = 1});
+        cRaceScope::Finish(cRaceScope::Truck(), 160000);
+        Game_CloseLevel(true);
+    };
+    const auto racesWon = [] { return Game_FindPlayerCategoryConfig(FirstOf(_GameBase.players.local), 4)->racesWon; };
+    for (const cGameInstallation* installation : {&first, &second})
+        service.Equip(*installation);
+
+    {
+        cGameScope game(second, "-PLAYERNAME Ann");     // who has no account here yet
+        win();
+    }
+    play(first, "-PLAYERNAME Ann", [&](cGameScope& game)
+    {
+        win();
+        DriveLap("Ann", 70000);
+        EXPECT_TRUE(Eventually([&] { return game.Pass(), service.records["Ann"].find("Anvil") != std::string::npos; }));
+    });
+    play(second, "", [&](cGameScope& game)
+    {
+        EXPECT_TRUE(Eventually([&] { return game.Pass(), racesWon() == 2; }));
+        EXPECT_EQ(LapOf("Ann")->result.raceTime, 70000u);
+    });
+
+    // A new name waits for the connection, also over a restart.
+    {
+        service.isSilent = true;
+        const cGameScope game(first);
+        Game_RenamePlayer(Game_LocalPlayer(), "Anna", true);
+        Game_SaveGameConfig();
+    }
+    service.isSilent = false;
+    play(first, "", [&](cGameScope& game)
+    {
+        EXPECT_TRUE(Eventually([&] { return game.Pass(), service.profiles.contains("Anna"); }));
+        game.Pass(20);
+    });
+    play(second, "", [&](cGameScope& game)
+    {
+        EXPECT_TRUE(Eventually([&] { return game.Pass(), Game_FindPlayer("Anna") != nullptr; }));
+        EXPECT_EQ(LapOf("Anna")->result.raceTime, 70000u);
+        EXPECT_EQ(std::tuple(Game_CountPlayers(), service.profiles.size(), racesWon()), std::tuple(1u, 1u, 2u));
+        Game_DeleteProfile(Game_ProfileClient(), Game_LocalPlayer(), ACCOUNT);
+    });
+
+    // Only somebody who asks for it sends a player whom the other computer has deleted from the account.
+    play(first, "", [&](cGameScope& game)
+    {
+        EXPECT_TRUE(Eventually([&] { return game.Pass(), _GameBase.menu.box != nullptr; }));
+        game.Key(KEY_ENTER);
+        win();
+        game.Pass(20);
+        EXPECT_THAT(service.profiles, testing::IsEmpty());
+        Choose({PAGE_PLAYER, PAGE_ACCOUNT, TEXT_SEND_PLAYERS});
+        EXPECT_TRUE(service.profiles.contains("Anna"));
+    });
 }
 
-TEST(Profiles, NobodyNewTakesTheCareerOfANamesakeInTheAccount)
+TEST(Profiles, ACopyThatCannotBeReadIsNeverReplaced)
 {
     cService                service;
     const cGameInstallation installation;
@@ -459,21 +459,11 @@ TEST(Profiles, NobodyNewTakesTheCareerOfANamesakeInTheAccount)
     service.Equip(installation);
     cGameScope game(installation, "-PLAYERNAME Ann");
     Game_SetProfileAccount(Game_ProfileClient(), ACCOUNT);
-    game.CloseGame();
-    game.OpenGame();
-    const std::string FETCHED = "DOWNLOAD_PROFILE|Ann|family|open sesame|";
-    for (const char* reason : {"to have her here", "before she is sent"})
-        EXPECT_TRUE(Eventually([&] { return game.Pass(), std::ranges::count(service.TakeRequests(), FETCHED) > 0; })) << reason;
-    EXPECT_EQ(_GameBase.system.config.flags & CONFIG_PROFILES_DOWNLOADED, 0u) << "the next start asks again";
-
-    // Another machine has sent a Bob since this one last fetched.
-    service.profiles["Bob"] = "his career";
-    for (const char* name : {"Bob", "Eve"})
-        Game_UploadProfile(Game_ProfileClient(), Game_CreateNewLocalPlayer(name, 4, 0), ACCOUNT);
+    Game_CreateNewLocalPlayer("Eve", 4, 0);
+    EXPECT_TRUE(Eventually([&] { return game.Pass(), service.profiles.contains("Eve"); }));
+    EXPECT_EQ(Game_UploadProfilesAndRecords(Game_ProfileClient(), ACCOUNT), PROFILE_DAMAGED_ANSWER);
     EXPECT_EQ(service.profiles["Ann"], "a newer game's");
-    EXPECT_EQ(service.profiles["Bob"], "his career");
-    EXPECT_GT(service.profiles["Eve"].size(), 0u);
-    EXPECT_EQ(Game_UploadProfilesAndRecords(Game_ProfileClient(), ACCOUNT), PROFILE_DAMAGED_ANSWER) << "though Eve, the last, has arrived";
+    EXPECT_EQ(_GameBase.system.config.flags & CONFIG_PROFILES_DOWNLOADED, 0u) << "the next start asks again";
 }
 
 TEST(Profiles, WithoutTheServiceTheGameStartsAtOnceAndAsksAgainNextTime)

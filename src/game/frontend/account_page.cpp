@@ -27,40 +27,12 @@ void Conclude(cMenuPage& page, int32_t result)
         page.Refuse(GAME_TEXT_NOT_SAVED);
 }
 
-// Here and at the service, or in neither place.
-void Rename(cMenuPage& page, const T_ACCOUNT& account, std::string name)
-{
-    T_PLAYER* player = Game_LocalPlayer();
-    Game_CleanPlayerName(name.data());
-    name.resize(strlen(name.c_str()));
-    if (name == player->name)
-        return;
-    if (!Game_IsPlayerNameFree(name.c_str(), player))
-        return page.Refuse(TEXT_NAME_REFUSED);
-    int32_t result = Game_RenameProfile(Game_ProfileClient(), player->name, account, name);
-    if (result == PROFILE_DONE && !Game_RenamePlayer(player, name.c_str(), true))
-        page.Refuse(GAME_TEXT_NOT_SAVED);
-    else if (result == PROFILE_DONE)
-    {
-        Game_MarkPlayerRecordsNew(player);      // what is there still has the name before inside
-        result = Game_UploadPlayer(Game_ProfileClient(), player, account);
-    }
-    Conclude(page, result);
-}
-
 uint32_t AccountMessage(t_Window* window, uint32_t item, uint32_t message, void*)
 {
     if (message != ACT_REQUESTER_OK || item != DELETE_QUESTION)
         return 0;
-    cMenuPage&    page   = *cMenuPage::Of(window);
-    T_PLAYER*     player = Game_LocalPlayer();
-    const int32_t result = Game_DeleteProfile(Game_ProfileClient(), player, page.State<T_ACCOUNT_PAGE>().account);
-    if (result == PROFILE_DONE)
-    {
-        player->flags = (player->flags & ~PLAYER_PROFILE_UPLOADED) | PLAYER_PROFILE_CURRENT;       // no start sends him again
-        Game_MarkPlayerRecordsNew(player);
-    }
-    Conclude(page, result);
+    cMenuPage& page = *cMenuPage::Of(window);
+    Conclude(page, Game_DeleteProfile(Game_ProfileClient(), Game_LocalPlayer(), page.State<T_ACCOUNT_PAGE>().account));
     return 1;
 }
 
@@ -101,7 +73,7 @@ void CreateAccountPage(cMenuPage& page)
         state.account = client->kept;
     const T_ACCOUNT& account  = state.account;
     const bool       isFilled = !account.name.empty() && !account.password.empty(),
-                     isThere = isFilled && player->flags & PLAYER_PROFILE_UPLOADED;
+                     isThere = isFilled && player->account >= ACCOUNT_RENAMED;
 
     page.Subtitle(client->kept.name);
     AddFields(page, state);
@@ -110,8 +82,6 @@ void CreateAccountPage(cMenuPage& page)
     page.Button(TEXT_SEND_PLAYERS, [&, client] { Conclude(page, Game_UploadProfilesAndRecords(client, account)); }).Enable(isFilled);
     page.Button(TEXT_FETCH_PLAYERS, [&, client] { Conclude(page, Game_DownloadAllProfiles(client, account)); })
         .Hint(TEXT_FETCH_HINT).Enable(isFilled);
-    page.Field(TEXT_RENAME_PROFILE, player->name, LONGEST_PLAYER_NAME,
-               [&](const std::string& name) { Rename(page, account, name); }).Enable(isThere);
     page.Button(TEXT_DELETE_PROFILE, [&page, player]
     {
         Game_NewMsgBox(page.Window(), Game_Text(TEXT_DELETE_PROFILE), Game_FormatText(TEXT_REALLY_DELETE_PROFILE, player->name).c_str(),

@@ -5,7 +5,6 @@
 #include "exec/core/log.h"
 #include "game/frontend/pages.h"
 #include "game/online/online_texts.h"
-#include "game/online/profile_client.h"
 #include "intuition/dialog/message_box.h"
 #include "intuition/window/window.h"
 #include "network/message/net_object.h"
@@ -34,7 +33,7 @@ static void Rename(cMenuPage& page, std::string name)
     Game_CleanPlayerName(name.data());
     if (!Game_IsPlayerNameFree(name.c_str(), player))
         page.Refuse(TEXT_NAME_REFUSED);
-    else if (!Game_RenamePlayerEverywhere(player, name.c_str(), true) || !Game_SaveGameConfig())
+    else if (!Game_RenamePlayer(player, name.c_str(), true) || !Game_SaveGameConfig())
         page.Refuse(GAME_TEXT_NOT_SAVED);
 }
 

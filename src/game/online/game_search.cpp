@@ -6,7 +6,6 @@
 #include "game/game_options.h"
 #include "game/menu/page.h"
 #include "game/online/online_internal.h"
-#include "game/online/profile_client.h"
 #include "game/system/session_services.h"
 #include "host/net/lookup.h"
 #include "intuition/application/application.h"
@@ -313,7 +312,7 @@ void TakeProfileName(const std::string& sent)
         return TellFailure(Game_Text(TEXT_UNKNOWN_CODE));
     if (T_PLAYER* known = Game_FindPlayer(name.c_str()))
         Game_SeatPlayer(known, 0);
-    else if (!Game_RenamePlayerEverywhere(Game_LocalPlayer(), name.c_str(), true))
+    else if (!Game_RenamePlayer(Game_LocalPlayer(), name.c_str(), true))
         return TellFailure(Game_Text(GAME_TEXT_NOT_SAVED));
     NoteChange();
 }

@@ -155,29 +155,6 @@ void TakeCarState(int32_t from, CNetObject* message);   // any task
 void ForgetCarStates();
 void FollowRemoteCars(T_Hook* hook);
 
-// --- profile_client.cpp
-class ProfileTransport;
-struct T_ACCOUNT;
-struct T_PROFILE_CLIENT;
-std::vector<uint8_t> StoredFormOf(const T_PLAYER* player);
-bool                 IsPlayerUnsent(const T_PLAYER* player);        // the records service lacks him, or has him as he was before a race
-void                 NotePlace(T_PROFILE_CLIENT* client, const std::string& name, std::span<const uint8_t> ranking);    // his, if there
-
-// Players as the account has them, but for those who are kept as they are here.
-struct T_FETCHED_PLAYER
-{
-    std::string          name;
-    std::vector<uint8_t> form, records;
-};
-int32_t RequestPlayers(ProfileTransport& transport, const T_ACCOUNT& account, const std::vector<std::string>& kept,
-                       std::vector<T_FETCHED_PLAYER>* players);
-bool    TakePlayers(std::span<const T_FETCHED_PLAYER> players);     // display task. False when something was damaged
-
-// Before a player is sent: another machine may have raced with him since, or have a player of that name who is new here.
-int32_t RequestCareer(ProfileTransport& transport, const std::string& name, const T_ACCOUNT& account,
-                      std::vector<uint8_t>* form);                      // as the account has him; empty when it hasn't
-bool    JoinCareer(T_PLAYER* player, std::span<const uint8_t> form);    // false for a damaged form, which is not to be replaced
-
 // --- network_skins.cpp
 void OfferSkin(int32_t slot, const std::string& car, const std::string& skin);
 void TakeSkin(int32_t slot, const std::string& car, const std::string& skin, std::span<const uint8_t> bytes);

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <utility>
-#include <vector>
 
 #include "exec/exec_base.h"
 #include "exec/file/crypt.h"
@@ -54,23 +53,19 @@ void ProfileTransport::FindService()
 
 int32_t ProfileTransport::Connect()
 {
-    if (m_isConnected)
-        return PROFILE_ALREADY_CONNECTED;
     m_client.isGivenUp = isGivenUp;
     // The account's bundle keeps the password that it was made with. With another one, this is a machine like any that has no bundle:
     // the service knows whether the password was changed or misspelt.
     if (!m_client.SetUp(account.name.c_str(), account.password.c_str(), m_userFolder.c_str()) && !m_client.SetUp(nullptr, nullptr, nullptr))
         return ONLINE_NOT_CONNECTED;
     const int32_t status = Request("GET_ADDRESS", {"GAME"});
-    m_isConnected        = status >= 0;
-    if (!m_isConnected)
+    if (status < 0)
         Idle();
-    return m_isConnected ? PROFILE_CONNECTED : status;
+    return status < 0 ? status : +PROFILE_CONNECTED;
 }
 
 void ProfileTransport::Idle()
 {
-    m_isConnected = false;
     m_client.Close();
 }
 
@@ -89,10 +84,22 @@ int32_t ProfileTransport::Request(const char* command, std::initializer_list<std
     return m_client.SSLClientSend(text.data(), text.size(), data.data(), data.size());
 }
 
-std::span<const uint8_t> ProfileTransport::Answer() const
+std::vector<uint8_t> ProfileTransport::Answer() const
 {
     const std::string& answer = m_client.GetAnswer();
-    return std::span(reinterpret_cast<const uint8_t*>(answer.data()), answer.size()).subspan(answer.empty() ? 0 : 1);
+    return {answer.begin() + !answer.empty(), answer.end()};
+}
+
+std::vector<std::string> ProfileTransport::AnswerFields() const
+{
+    std::vector<std::string> fields;
+    std::string              field;
+    for (const uint8_t byte : Answer())
+        if (byte == '|')
+            fields.push_back(std::exchange(field, ""));
+        else
+            field += static_cast<char>(byte);
+    return fields;
 }
 
 int32_t ProfileTransport::KeepBundle()

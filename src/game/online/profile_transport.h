@@ -11,20 +11,20 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "network/online/ssl_client.h"
 
 // Beside T_ONLINE_RESULT, and the service's own reasons for a refusal.
 enum T_PROFILE_RESULT : int32_t
 {
-    PROFILE_IS_DEFAULT        = -60,
-    PROFILE_NAME_TAKEN        = -59,    // of the player, in another account
-    PROFILE_NO_ROOM           = -58,    // for him in this one
-    PROFILE_ALREADY_CONNECTED = -57,
-    PROFILE_DAMAGED_ANSWER    = -52,
-    PROFILE_NO_CONNECTION     = -50,
-    PROFILE_DONE              = 1,
-    PROFILE_CONNECTED         = 2,
+    PROFILE_IS_DEFAULT     = -60,
+    PROFILE_NAME_TAKEN     = -59,    // of the player, in another account
+    PROFILE_NO_ROOM        = -58,    // for him in this one
+    PROFILE_DAMAGED_ANSWER = -52,
+    PROFILE_NO_CONNECTION  = -50,
+    PROFILE_DONE           = 1,
+    PROFILE_CONNECTED      = 2,
 };
 
 struct T_ACCOUNT
@@ -44,11 +44,11 @@ public:
     void    FindService();      // before the first Connect, on the display task
     int32_t Connect();          // PROFILE_CONNECTED, or why not
     void    Idle();
-    bool    IsConnected() const { return m_isConnected; }
 
     // The answer's status. ONLINE_NOT_SENT for a field that holds one of the two separators.
     int32_t Request(const char* command, std::initializer_list<std::string_view> fields, std::span<const uint8_t> data = {});
-    std::span<const uint8_t> Answer() const;        // behind the status
+    std::vector<uint8_t>     Answer() const;        // behind the status
+    std::vector<std::string> AnswerFields() const;  // each closed by "|"
     int32_t                  KeepBundle();          // the answer, as this account's
 
     T_ACCOUNT account;          // with whose bundle it connects, when the user's folder has one that its password opens
@@ -58,5 +58,5 @@ public:
 private:
     SSLClient   m_client;
     std::string m_userFolder;
-    bool        m_knowsService = false, m_isConnected = false;
+    bool        m_knowsService = false;
 };

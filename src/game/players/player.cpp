@@ -99,6 +99,7 @@ static void SetDefaults(T_PLAYER* player)
 void Game_InitPlayer(T_PLAYER* player, uint32_t categoryId)
 {
     InitList(&player->categoryConfigs, "Category Configs", FreeCategoryConfig, 0);
+    InitList(&player->careerParts, "Career Parts", nullptr, 0);
     InitList(&player->objConfigs, "Obj Configs", FreeObjConfig, 0);
     InitList(&player->deviceConfigs, "Dev Configs", FreeDeviceConfig, 0);
     Game_InitRewardSet(&player->rewards);
@@ -118,6 +119,7 @@ void Game_FreePlayer(t_Node* node)
     for (STRING* text : {&player->playerName, &player->deviceName, &player->camera, &player->controllers})
         FreeString(text);
     EmptyList(&player->categoryConfigs, sizeof(T_CATEGORY_CONFIG));
+    EmptyList(&player->careerParts, sizeof(T_CAREER_PART));
     EmptyList(&player->objConfigs, sizeof(T_OBJCONFIG));
     EmptyList(&player->deviceConfigs, sizeof(T_CAR_DEVICE_CONFIG));
     Game_EmptyRewardSet(&player->rewards);
@@ -152,6 +154,7 @@ T_CATEGORY_CONFIG* Game_NewPlayerCategoryConfig(t_List* configs, const T_CATEGOR
     config->categoryId = category->id;
     config->rating     = FIRST_RATING;
     config->form       = FIRST_FORM;
+    config->unclaimed  = *config;
     ChooseAmong(&config->car, category->cars);
     ChooseAmong(&config->event, category->levels);
     return config;

@@ -5,6 +5,7 @@
 #include <cstdint>
 
 #include "dynamics/device/device.h"
+#include "game/players/career.h"
 #include "game/players/rewards.h"
 #include "game/race/race_result.h"
 #include "vehicles/game_link.h"
@@ -14,11 +15,18 @@ struct T_TEXTURE;
 
 enum T_PLAYER_FLAGS : uint32_t
 {
-    PLAYER_PROFILE_CURRENT  = 0x1,      // the online service has it as it is
-    PLAYER_PROFILE_UPLOADED = 0x2,
-    PLAYER_VOTE_PENDING     = 0x4,
-    PLAYER_NOT_RACING       = 0x8,      // watches, or has left the race
-    PLAYER_VOTED            = 0x10,     // and so takes part in the next race
+    PLAYER_VOTE_PENDING = 0x4,
+    PLAYER_NOT_RACING   = 0x8,      // watches, or has left the race
+    PLAYER_VOTED        = 0x10,     // and so takes part in the next race
+};
+
+// Whether the account at the records service has him. Stored: the numbers are fixed.
+enum T_ACCOUNT_STATE : uint32_t
+{
+    ACCOUNT_NEVER,          // he is sent by himself
+    ACCOUNT_LEFT,           // he was deleted from it, here or elsewhere: he is sent only when somebody asks for it
+    ACCOUNT_RENAMED,        // he has a new name, which the service has yet to confirm
+    ACCOUNT_MEMBER,
 };
 
 // How the program behaves for him; not the rules of a race. A free bit may be set in every player: see DEFAULT_OPTIONS.
@@ -78,30 +86,14 @@ struct T_GRAPHICS_PREFERENCES
     uint32_t flags;             // T_GRAPHICS_FLAGS
 };
 
-constexpr uint32_t TROPHY_MODES   = 13;
-constexpr uint32_t TROPHY_COLUMNS = 4;
-
 // What he has chosen and won in one category. Its node is named like the category.
-struct T_CATEGORY_CONFIG : t_Node
+struct T_CATEGORY_CONFIG : t_Node, T_CAREER
 {
     STRING   categoryName;
     STRING   car;
     STRING   event;             // a level, or a championship
-    uint16_t trophies[TROPHY_MODES][TROPHY_COLUMNS];    // by game mode
-    uint32_t racesEntered;
-    uint32_t racesWon;
     uint32_t categoryId;
-    uint32_t rating;            // moves with every race, from 1499
-    uint32_t form;              // 50 to 100, moved by the rated modes
-};
-
-// What races add to: the date, and these numbers of the current category.
-struct T_CAREER
-{
-    T_DATE   date;
-    uint32_t racesEntered;
-    uint32_t racesWon;
-    uint32_t rating;
+    T_CAREER unclaimed;         // belongs to no computer: his first rating and form, and what older games have counted
 };
 
 // A player's skin for one car. The node is named like the car.
@@ -131,6 +123,7 @@ struct T_PLAYER : t_Node            // the node's name is his
     STRING                       controllers;       // his own "Controllers_config.ini"; empty: he has none yet
     t_List                       deviceConfigs;     // "Dev Configs"
     T_LIST_OF<T_CATEGORY_CONFIG> categoryConfigs;   // "Category Configs"
+    T_LIST_OF<T_CAREER_PART>     careerParts;       // "Career Parts"
     t_List                       objConfigs;        // "Obj Configs"
     T_REWARD_SET                 rewards;
 
@@ -143,9 +136,10 @@ struct T_PLAYER : t_Node            // the node's name is his
     char     plate[PLATE_SIZE];
     uint16_t country;
     uint8_t  playerNumber;          // of his seat at a venue; of a computer driver in his category
-    uint32_t creationValue;
+    uint32_t creationValue;         // by which his copies are known under all names: random, and 0 until he is stored
     int32_t  netId;                 // his slot in a session; -1 without one
     uint32_t flags;                 // T_PLAYER_FLAGS
+    uint32_t account;               // T_ACCOUNT_STATE
     uint32_t options;               // T_PLAYER_OPTIONS
     T_DATE   date;                  // of his career
 
@@ -171,7 +165,7 @@ struct T_PLAYER : t_Node            // the node's name is his
     T_TEXTURE* snapshot;        // of his truck, for a ghost's file; null until one is taken
 
     // --- The running race and series. Of these only the total points are stored.
-    T_CAREER      careerBefore;     // this run: the present career is always that and what the run has brought
+    T_CAREER      ofThisRun;        // what it has brought him, which his career has already
     cCar*         car;              // null while he has none
     uint8_t       startPosition;    // from 0, as the next three
     uint8_t       place;

@@ -188,6 +188,7 @@ bool Game_RenamePlayer(T_PLAYER* player, const char* name, bool saveNow)
     Game_SetPlayerName(player, newName.c_str());
     Game_RenameRecords(oldName.c_str(), newName.c_str());
     Game_OpenPlayerRecords(player);
+    Game_MarkPlayerRecordsNew(player);      // the account's copies have the old name inside
     if (saveNow && !Game_SaveRecords(player))
     {
         Game_RenameRecords(newName.c_str(), oldName.c_str());
@@ -197,6 +198,11 @@ bool Game_RenamePlayer(T_PLAYER* player, const char* name, bool saveNow)
     }
     if (oldFile == RECORD_FILE_READ && !Game_ShareRecordFile(oldName.c_str(), newName.c_str()))
         Game_DropPlayerRecordFile(oldName.c_str());
+    if (player->account >= ACCOUNT_RENAMED)
+    {
+        player->account = ACCOUNT_RENAMED;
+        Game_ExchangeSoon(player);
+    }
     return true;
 }
 
@@ -210,6 +216,12 @@ T_PLAYER* Game_LocalPlayer()
 bool Game_HasOption(uint32_t options)
 {
     return (players.options & options) != 0;
+}
+
+void Game_ExchangeSoon(const T_PLAYER* player)
+{
+    if (players.exchangeSoon)
+        players.exchangeSoon(player);
 }
 
 uint32_t Game_CountPlayers()

@@ -38,6 +38,8 @@ struct T_GAME_PLAYERS
     STRING                    unreadableFile;   // a record file that the player has yet to be told about; the front end clears it
 
     T_CONTROLLERS controllers;
+
+    void (*exchangeSoon)(const T_PLAYER* player);       // see Game_ExchangeSoon; null without the online service
 };
 
 void Game_InitPlayers();
@@ -46,6 +48,7 @@ void Game_KillPlayers();
 
 T_PLAYER* Game_LocalPlayer();           // of slot 0; null while there is none
 bool      Game_HasOption(uint32_t options);
+void      Game_ExchangeSoon(const T_PLAYER* player);        // his copy in the account has yet to hear something new. Any task
 
 // --- Coming and going. Null only when no memory is left.
 T_PLAYER* Game_CreateNewPlayer(t_List* list, const char* name, uint32_t categoryId, uint32_t creationValue);
@@ -54,8 +57,8 @@ void      Game_DeletePlayer(T_PLAYER* player);      // also out of the slots, th
 void      Game_SetActivePlayer(T_PLAYER* player, uint32_t slot);        // null empties the slot
 void      Game_SeatPlayer(T_PLAYER* player, uint32_t slot);             // one who has another slot changes places
 
-// The player's records follow, on the disk with the next save of the configuration. False, and nothing changed, for a name that isn't free
-// or, with saveNow, for records that can't be saved under it.
+// The player's records follow, on the disk with the next save of the configuration, and so does his copy in the account. False, and
+// nothing changed, for a name that isn't free or, with saveNow, for records that can't be saved under it.
 bool Game_RenamePlayer(T_PLAYER* player, const char* name, bool saveNow);
 
 // --- Finding

@@ -55,11 +55,7 @@ T_REWARD* Game_FindOrAddReward(t_List* elements, const char* name, uint32_t valu
 
 void Game_GivePlayerReward(T_PLAYER* player, const char* name)
 {
-    if (FindNode(player->rewards.elements.head, name))
-        return;
-    if (player->flags & PLAYER_PROFILE_UPLOADED)
-        player->flags &= ~PLAYER_PROFILE_CURRENT;
-    AddReward(&player->rewards.elements, name, REWARD_OPEN);
+    Game_FindOrAddReward(&player->rewards.elements, name, REWARD_OPEN);
 }
 
 void Game_GiveRewards(const T_REWARD_SET* set, T_PLAYER* player)

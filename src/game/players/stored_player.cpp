@@ -20,7 +20,7 @@ static void VisitPlayer(Player& player, Visit visit)
 {
     auto& helps    = player.helps;
     auto& graphics = player.graphics;
-    visit(player.plate, player.computerDrivers, player.localPlayers, player.mode, player.laps, player.flags, player.country,
+    visit(player.plate, player.computerDrivers, player.localPlayers, player.mode, player.laps, player.account, player.country,
           player.networkRace, player.difficulty, player.rounds, player.playerNumber, player.options, player.categoryId,
           player.date.year, player.date.month, player.date.day, player.musicVolume, player.soundVolume, player.engineVolume, player.reverb);
     visit(helps.automaticGearbox, helps.automaticClutch, helps.abs, helps.asr, helps.esp, helps.asc);
@@ -31,10 +31,10 @@ static void VisitPlayer(Player& player, Visit visit)
 
 static_assert(GAME_MODES <= TROPHY_MODES, "The file has no room for the trophies of more modes");
 
-template <class Config, class Visit>
-static void VisitCategoryConfig(Config& config, Visit visit)
+template <class Career, class Visit>
+static void VisitCareer(Career& career, Visit visit)
 {
-    visit(config.trophies, config.racesEntered, config.racesWon, config.rating, config.form);
+    visit(career.trophies, career.racesEntered, career.racesWon, career.rating, career.form);
 }
 
 template <class Config, class Visit>
@@ -94,6 +94,27 @@ struct T_PLAYER_WRITER
     size_t       size = 0;
 };
 
+// A part of a career looks like one more category, which games that know no parts keep as it is.
+void WriteCareers(const T_PLAYER& player, T_PLAYER_WRITER& out)
+{
+    const auto numbers = [&](const auto&... values) { out.Numbers(values...); };
+    out.Numbers(CountListEntries(&player.categoryConfigs) + CountListEntries(&player.careerParts));
+    for (const T_CATEGORY_CONFIG* config : player.categoryConfigs)
+    {
+        out.Numbers(config->categoryId);
+        out.Text(config->car);
+        out.Text(config->event);
+        VisitCareer(config->unclaimed, numbers);
+    }
+    for (const T_CAREER_PART* part : player.careerParts)
+    {
+        out.Numbers(part->number);
+        out.Text(std::to_string(part->categoryId).c_str());
+        out.Text(std::to_string(part->revision).c_str());
+        VisitCareer(part->career, numbers);
+    }
+}
+
 }
 
 static size_t WritePlayer(const T_PLAYER& player, T_PLAYER_WRITER out)
@@ -109,12 +130,7 @@ static size_t WritePlayer(const T_PLAYER& player, T_PLAYER_WRITER out)
     out.Text(player.deviceName);
     out.Text(player.camera);
 
-    out.List<T_CATEGORY_CONFIG>(player.categoryConfigs, [&](const T_CATEGORY_CONFIG& config) {
-        out.Numbers(config.categoryId);
-        out.Text(config.car);
-        out.Text(config.event);
-        VisitCategoryConfig(config, numbers);
-    });
+    WriteCareers(player, out);
     out.List<T_OBJCONFIG>(player.objConfigs, [&](const T_OBJCONFIG& config) {
         out.Text(config.car);
         out.Text(config.skin);
@@ -187,21 +203,27 @@ static void LimitGraphics(T_GRAPHICS_PREFERENCES* graphics)
 static void LimitNumbers(T_PLAYER* player)
 {
     player->plate[PLATE_SIZE - 1] = 0;
-    player->flags &= PLAYER_PROFILE_CURRENT | PLAYER_PROFILE_UPLOADED;      // the others tell of a session that is over
+    player->account &= ACCOUNT_MEMBER;
     Limit(&player->mode, GAME_MODE_FREE_DRIVE, T_GAME_MODE(GAME_MODES - 1));
     Limit(&player->computerDrivers, 0, 15);
     Limit(&player->localPlayers, 1, LOCAL_SLOTS);
     Limit(&player->difficulty, 0, 100);
     Limit(&player->laps, 1, UINT8_MAX);
     Limit(&player->rounds, 1, UINT8_MAX);
-    Limit(&player->date.year, 0, 9999);
-    Limit(&player->date.month, 1, 12);
-    Limit(&player->date.day, 1, 31);
     for (uint8_t* volume : {&player->musicVolume, &player->soundVolume, &player->engineVolume})
         Limit(volume, 0, 10);
     for (uint8_t* level : {&player->helps.abs, &player->helps.asr, &player->helps.esp, &player->helps.asc})
         Limit(level, 0, 2);
     LimitGraphics(&player->graphics);
+}
+
+static void ReadCareerPart(cByteReader* reader, T_PLAYER* player, uint32_t number, uint32_t categoryId, uint32_t revision)
+{
+    T_CAREER_PART  dropped{};
+    T_CAREER_PART* made = Game_CareerPartOf(player, number, categoryId);
+    T_CAREER_PART& part = made ? *made : dropped;
+    part.revision       = revision;
+    VisitCareer(part.career, NumbersFrom(reader));
 }
 
 // That of a category which the game's script lacks now, maybe by a slip, stays as it is until the script has it again.
@@ -211,11 +233,13 @@ static void ReadCategoryConfig(cByteReader* reader, T_PLAYER* player)
     const T_CATEGORY* category = Game_FindCategory(id);
     const std::string car      = ReadStoredText(reader);
     const std::string event    = ReadStoredText(reader);
+    if (id & CAREER_PART)
+        return ReadCareerPart(reader, player, id, ParseULong(car.c_str()), ParseULong(event.c_str()));
 
     T_CATEGORY_CONFIG  dropped{};
     T_CATEGORY_CONFIG* config = category ? Game_FindPlayerCategoryConfig(player, id)
                                          : NewTailOf<T_CATEGORY_CONFIG>(&player->categoryConfigs, nullptr);
-    VisitCategoryConfig(config ? *config : dropped, NumbersFrom(reader));
+    VisitCareer((config ? *config : dropped).unclaimed, NumbersFrom(reader));
     if (!config)
         return;
     config->categoryId = id;
@@ -269,6 +293,7 @@ static bool ReadPlayer(cByteReader* reader, T_PLAYER* player)
         ReadList(reader, player, readNode);
     AllocString(&player->controllers, ReadStoredText(reader).c_str());
     AllocString(&player->deviceName, device.c_str());
+    Game_SumCareer(player);
     player->deviceConfig = nullptr;
     return reader->Good() && player->name[0] && Game_SelectPlayerCategory(player, player->categoryId, false);
 }

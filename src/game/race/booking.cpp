@@ -1,7 +1,5 @@
 // What is kept of a race, at its end and when it is left: best laps, the ghost, and every finisher's career.
 #include <algorithm>
-#include <chrono>
-#include <tuple>
 #include <utility>
 
 #include "exec/exec_base.h"
@@ -38,13 +36,6 @@ void NoteLap(cCar* car)
         car->dashboard.ShowMessage(MESSAGE_BEST_LAP, messageSeconds);
 }
 
-// In the account, which has him as he was before: unless he is sent sooner, the next start does it.
-static void NoteUnsent(T_PLAYER* player)
-{
-    if (player->flags & PLAYER_PROFILE_UPLOADED)
-        player->flags &= ~PLAYER_PROFILE_CURRENT;
-}
-
 static void StoreBestLaps()
 {
     for (uint32_t slot = 0; slot < LOCAL_SLOTS; ++slot)
@@ -54,21 +45,10 @@ static void StoreBestLaps()
         if (lap.raceTime == 0 || !player)
             continue;
         Game_StoreLapRecord({_GameBase.level.name.text, player->name, player->objConfig->name, lap});
-        NoteUnsent(player);
     }
 }
 
 // --- Careers
-
-static void AdvanceDate(T_DATE* date, int32_t count)
-{
-    using namespace std::chrono;
-    const year_month_day from{year{date->year}, month{static_cast<unsigned>(date->month)}, day{static_cast<unsigned>(date->day)}};
-    if (!from.ok())
-        return;
-    const year_month_day to{sys_days{from} + days{count}};
-    *date = {int{to.year()}, static_cast<int32_t>(unsigned{to.month()}), static_cast<int32_t>(unsigned{to.day()})};
-}
 
 // The rating rises with the first four places and falls with the others.
 static uint32_t Game_ComputeRating(uint32_t rating, uint32_t place)
@@ -86,17 +66,9 @@ static void ForEachCareer(T_FUNCTION function)
                 function(player, player->categoryConfig);
 }
 
-void KeepCareers()
+void BeginCareersOfRun()
 {
-    ForEachCareer([](T_PLAYER* player, const T_CATEGORY_CONFIG* config)
-    {
-        player->careerBefore = {player->date, config->racesEntered, config->racesWon, config->rating};
-    });
-
-    // What another machine has added must be here before this run counts: careers that have grown apart can't be added.
-    if (_GameBase.race.uploadRecords && _GameBase.level.settings.records)
-        for (T_PLAYER* player : GetLocalPlayers())
-            _GameBase.race.uploadRecords(player);
+    ForEachCareer([](T_PLAYER* player, const T_CATEGORY_CONFIG*) { player->ofThisRun = {}; });
 }
 
 static bool CountsInCareers()
@@ -112,64 +84,34 @@ static bool HasFinished(const T_PLAYER* player)
 }
 
 // The player's place is that by the times: a network race's host hears of the others' finishes later than of his own.
-static T_CAREER CareerWithThisRace(const T_PLAYER* player)
+static T_CAREER CareerOfRun(const T_PLAYER* player, uint32_t ratingBefore)
 {
-    constexpr int32_t daysPerRace = 3;
-    T_CAREER          career      = player->careerBefore;
-    AdvanceDate(&career.date, daysPerRace);
-    ++career.racesEntered;
-    career.racesWon += player->place == 0;
-    if (player->car && HasLocalPlayer(player->car) && player->car->resultMessage == RACE_MESSAGE_NONE)
-        career.rating = Game_ComputeRating(career.rating, player->place);
-    return career;
+    const bool isRated = player->car && HasLocalPlayer(player->car) && player->car->resultMessage == RACE_MESSAGE_NONE;
+    return {.racesEntered = 1,
+            .racesWon     = player->place == 0,
+            .rating       = isRated ? Game_ComputeRating(ratingBefore, player->place) - ratingBefore : 0};
+}
+
+static void CountRun(T_PLAYER* player, T_CATEGORY_CONFIG* config, bool counts)
+{
+    const T_CAREER before = std::exchange(player->ofThisRun, {});
+    if (counts && HasFinished(player))
+        player->ofThisRun = CareerOfRun(player, config->rating - before.rating);
+    config->racesEntered += player->ofThisRun.racesEntered - before.racesEntered;
+    config->racesWon += player->ofThisRun.racesWon - before.racesWon;
+    config->rating += player->ofThisRun.rating - before.rating;
 }
 
 void Game_CountCareers()
 {
     const cSemaphoreLock lock(&_ExecBase.control);
-    if (_GameBase.race.phase == PHASE_BOOKED)
-        return;
-    const bool counts = CountsInCareers();
-    ForEachCareer([counts](T_PLAYER* player, T_CATEGORY_CONFIG* config)
+    const bool           isBooked = _GameBase.race.phase == PHASE_BOOKED, counts = !isBooked && CountsInCareers();
+    ForEachCareer([=](T_PLAYER* player, T_CATEGORY_CONFIG* config)
     {
-        const bool     isCounted = counts && HasFinished(player);
-        const T_CAREER career    = isCounted ? CareerWithThisRace(player) : player->careerBefore;
-        if (career.racesEntered != config->racesEntered || career.rating != config->rating)
-            NoteUnsent(player);
-        player->date             = career.date;
-        config->racesEntered     = career.racesEntered;
-        config->racesWon         = career.racesWon;
-        config->rating           = career.rating;
+        if (!isBooked)
+            CountRun(player, config, counts);
+        Game_NoteCareer(player);
     });
-}
-
-// The numbers of two careers that have grown apart can't be added: they share a beginning. The longer one counts.
-static void JoinCategory(T_PLAYER* player, T_CATEGORY_CONFIG* config, const T_CATEGORY_CONFIG* elsewhere)
-{
-    for (uint32_t mode = 0; mode < TROPHY_MODES; ++mode)
-        for (uint32_t column = 0; column < TROPHY_COLUMNS; ++column)
-            config->trophies[mode][column] = std::max(config->trophies[mode][column], elsewhere->trophies[mode][column]);
-    if (elsewhere->racesEntered <= config->racesEntered)
-        return;
-    config->racesEntered = elsewhere->racesEntered;
-    config->racesWon     = elsewhere->racesWon;
-    config->rating       = elsewhere->rating;
-    config->form         = elsewhere->form;
-    if (config == player->categoryConfig)
-        player->careerBefore = {player->careerBefore.date, config->racesEntered, config->racesWon, config->rating};
-}
-
-void Game_JoinCareers(T_PLAYER* player, const T_PLAYER* elsewhere)
-{
-    const cSemaphoreLock lock(&_ExecBase.control);
-    const auto           dayOf = [](const T_DATE& date) { return std::tuple(date.year, date.month, date.day); };
-    if (dayOf(elsewhere->date) > dayOf(player->date))
-        player->date = player->careerBefore.date = elsewhere->date;
-    for (const T_REWARD* reward : elsewhere->rewards.elements)
-        Game_FindOrAddReward(&player->rewards.elements, reward->name, REWARD_OPEN);
-    for (const T_CATEGORY_CONFIG* config : elsewhere->categoryConfigs)
-        if (T_CATEGORY_CONFIG* own = Game_FindPlayerCategoryConfig(player, config->categoryId))
-            JoinCategory(player, own, config);
 }
 
 // --- The whole

@@ -1,14 +1,12 @@
-// What is kept of a race. It can be stored at any time: a player's career is always that from before the run, and what the run has
-// brought him so far.
+// What is kept of a race. It can be stored at any time: a player's career always has what the run has brought him so far.
 #pragma once
 
 class cCar;
 struct t_Window;
 struct T_PLAYER;
 
-void KeepCareers();                         // at the start of a run
-void Game_CountCareers();                   // with this run; nothing once it is booked
-void Game_JoinCareers(T_PLAYER* player, const T_PLAYER* elsewhere);     // his own from another machine: he keeps what either has brought
+void BeginCareersOfRun();
+void Game_CountCareers();                   // with this run, until it is booked. Before a player is stored or sent
 void NoteLap(cCar* car);                    // of a local player: his best is a record to be booked
 
 // Before it is booked: the machine may be turned off in a pause, at the results, or at the cup. A series' trophies come with the cup.

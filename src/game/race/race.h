@@ -93,5 +93,4 @@ struct T_GAME_RACE
     uint32_t              racesRun;         // on this level
 
     const T_NETWORK_RACE* network;          // null offline
-    void (*uploadRecords)(T_PLAYER* player);    // starts it in the background; null without the online service
 };

@@ -121,8 +121,7 @@ static void KeepLocalResult(T_PLAYER* player, const T_RACE_RESULT& result)
         Game_CountRaceStats(player);
         Game_AddRaceRecords(player);
     }
-    if (race.uploadRecords)
-        race.uploadRecords(player);
+    Game_ExchangeSoon(player);
 }
 
 static void FinishRace(cCar* car)

@@ -80,7 +80,7 @@ void Game_ResetRaceState()
     const cSemaphoreLock lock(&_ExecBase.control);
     T_SERIES&            series = _GameBase.race.series;
     ClearCounters();
-    KeepCareers();
+    BeginCareersOfRun();
     if ((GameLink.mode == GAME_MODE_DUEL && series.round == 0) || (GameLink.mode == GAME_MODE_CHAMPIONSHIP && series.eventIndex == 0))
         series.startedAtBeginning = true;
     SeedRandomNumbers();

@@ -258,8 +258,7 @@ static void AddSeriesRecord(T_PLAYER* player)
     if (!isChampionship && !Game_IsSeriesFinished())
         return;
     Game_StoreScoreRecord(CandidateOf(player, event, ResultOfSeries(player)));
-    if (_GameBase.race.uploadRecords)
-        _GameBase.race.uploadRecords(player);
+    Game_ExchangeSoon(player);
 }
 
 // --- The series with this race

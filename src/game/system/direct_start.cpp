@@ -6,7 +6,6 @@
 #include "game/game_base.h"
 #include "game/game_options.h"
 #include "game/online/online.h"
-#include "game/online/profile_client.h"
 #include "game/skin/skin_set.h"
 #include "game/system/race_options.h"
 #include "game/system/system_internal.h"
@@ -47,7 +46,7 @@ void ApplyName()
     if (T_PLAYER* known = Game_FindPlayer(name.c_str()); known && known != Game_LocalPlayer())
         Game_SeatPlayer(known, 0);
     else if (!name.empty())
-        Game_RenamePlayerEverywhere(Game_LocalPlayer(), name.c_str(), false);
+        Game_RenamePlayer(Game_LocalPlayer(), name.c_str(), false);
     if (isNumbered)
         Game_LocalPlayer()->playerNumber = static_cast<uint8_t>(GameOptions.playerNumber);
 }

@@ -11,6 +11,7 @@
 #include "game/game_options.h"
 #include "game/level/title_loop.h"
 #include "game/online/online.h"
+#include "game/online/profile_client.h"
 #include "game/skin/skin_set.h"
 #include "game/system/system_internal.h"
 #include "host/files/files.h"
@@ -269,6 +270,7 @@ void Game_KillSystem()
     TerminateWindowList(&system.window->children);
     Log("Killing game sounds");
     Game_KillSounds();
+    Game_StopProfileWork();     // records that haven't arrived at the account are new again
     SaveEverything();
 
     Log("Closing session application");

@@ -72,6 +72,7 @@ bool DeleteHostFile(const char* path);      // a symbolic link goes, not what it
 bool RenameHostFile(const char* from, const char* to);
 bool TouchHostFile(const char* path);
 bool IsSameFile(const char* a, const char* b);
+std::string GetFolderMark(const char* path);        // no copy of the folder has it, on this machine or another. Not to be shown to anybody
 
 struct T_DISK_SPACE
 {

@@ -170,6 +170,17 @@ bool IsSameFile(const char* a, const char* b)
     return SameFile(ToHostPath(a), ToHostPath(b));
 }
 
+std::string GetFolderMark(const char* path)
+{
+    std::vector<uint8_t> machine;       // a number that its installation has drawn
+    if (!ReadWholeFile("C:\\etc\\machine-id", &machine))
+        ReadWholeFile("C:\\var\\lib\\dbus\\machine-id", &machine);
+    const std::string hostPath = ToHostPath(path);
+    struct stat       folder{};
+    stat(hostPath.c_str(), &folder);
+    return std::string(machine.begin(), machine.end()) + hostPath + " " + std::to_string(folder.st_ino);
+}
+
 bool MayWriteInFolder(const char* path)
 {
     return faccessat(AT_FDCWD, ToHostPath(path).c_str(), W_OK | X_OK, AT_EACCESS) == 0;

@@ -9,8 +9,9 @@
 
 namespace
 {
-std::vector<uint8_t> StoredForm(const T_PLAYER* player)
+std::vector<uint8_t> StoredForm(T_PLAYER* player)
 {
+    Game_NoteCareer(player);
     std::vector<uint8_t> bytes(Game_PlayerStoredSize(player));
     cByteWriter          writer(bytes.data(), bytes.size());
     Game_WritePlayerStoredForm(player, &writer);
@@ -142,10 +143,9 @@ TEST_F(Players, AChampionshipNamesItsEventsAndUnlocksItsRewards)
 
     EXPECT_FALSE(Game_IsItemAvailable(player, "Black"));
     EXPECT_TRUE(Game_IsItemAvailable(player, "Red"));
-    player->flags = PLAYER_PROFILE_CURRENT | PLAYER_PROFILE_UPLOADED;
     Game_GiveRewards(&rewards, player);
     EXPECT_TRUE(Game_IsItemAvailable(player, "Black"));
-    EXPECT_EQ(std::tuple(player->flags, CountListEntries(&player->rewards.elements)), std::tuple(+PLAYER_PROFILE_UPLOADED, 1u));
+    EXPECT_EQ(CountListEntries(&player->rewards.elements), 1u);
 
     EXPECT_EQ(Game_ReadChampionship("Missing"), 0u);
     EXPECT_EQ(Game_GetRewardBitmap(&rewards, 0), nullptr);

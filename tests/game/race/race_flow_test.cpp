@@ -233,26 +233,6 @@ TEST(Modes, ARaceIsBookedOnce)
     EXPECT_GT(RecordOf("Ridge", RECORD_SCORE), 0u);
 }
 
-TEST(Modes, ARaceAddsToTheCareerThatAnotherMachineHasBrought)
-{
-    cRaceScope               race({.opponents = 1});
-    T_PLAYER*                player = Game_LocalPlayer();
-    const T_CATEGORY_CONFIG& career = *player->categoryConfig;
-    T_PLAYER                 elsewhere{};
-    Game_InitPlayer(&elsewhere, player->categoryId);
-    T_CATEGORY_CONFIG* there = Game_FindPlayerCategoryConfig(&elsewhere, career.categoryId);
-    race.Finish(race.Truck(), 160000);
-    Game_CountCareers();
-    for (const uint32_t known : {8, 9})     // then with this race, which was sent
-    {
-        there->racesEntered = known;
-        Game_JoinCareers(player, &elsewhere);
-        Game_CountCareers();
-        EXPECT_EQ(career.racesEntered, 9u);
-    }
-    Game_FreePlayer(&elsewhere);
-}
-
 TEST(Modes, APowerCutAtTheResultsLosesNoRaceAndAtTheCupNoCup)
 {
     namespace fs = std::filesystem;

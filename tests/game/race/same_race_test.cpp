@@ -24,7 +24,7 @@ TEST(SameRace, ARestartRepeatsItWithOrWithoutPicturesButTheNextRaceDiffers)
         race.Drive(9);
     EXPECT_TRUE(race.Snapshot() == unseen);
 
-    ++Game_LocalPlayer()->careerBefore.racesEntered;
+    ++Game_LocalPlayer()->categoryConfig->racesEntered;
     Game_RequestRestart();
     Game_SwitchCarToAutopilot(Game_LocalPlayer(), true);
     race.Drive(frames);

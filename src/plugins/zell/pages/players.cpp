@@ -3,7 +3,6 @@
 #include <cstdio>
 #include <numeric>
 
-#include "game/online/profile_client.h"
 #include "game/system/race_options.h"
 #include "plugins/zell/pages/pages.h"
 
@@ -29,7 +28,7 @@ static void Rename(cMenuPage& page, T_PLAYER* player, std::string name)
         return;
     if (FindNode(_GameBase.players.computer.head, name.c_str()) || !Game_IsPlayerNameFree(name.c_str(), player))
         return page.Refuse(TEXT_NAME_REFUSED);
-    if (!Game_RenamePlayerEverywhere(player, name.c_str(), true))
+    if (!Game_RenamePlayer(player, name.c_str(), true))
         return page.Refuse(GAME_TEXT_NOT_SAVED);
     Zell->store.Rename(before, player->name);
     SaveZell();
