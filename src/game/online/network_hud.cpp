@@ -69,9 +69,10 @@ std::string Game_DescribeDeadline()
     return countsDown ? Game_FormatText(TEXT_STARTS_IN, seconds(_GameBase.race.startTimer)) : "";
 }
 
+// A replay shows none: by then the order is that of the race's end.
 void DrawNetworkOrder(const cHud& hud)
 {
-    if (!IsShown() || GameLink.stage != STAGE_RACE)
+    if (!IsShown() || GameLink.stage != STAGE_RACE || HasGameFlag(GAME_REPLAYING))
         return;
     T_RPOS   row   = hud.Rect(HUD_ORDER);
     uint32_t place = 0;

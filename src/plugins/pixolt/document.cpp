@@ -237,7 +237,8 @@ void cResourceDocument::DrawOverView()
                           + size_t(std::clamp(m_hotX, 0, shown->width - 1));
     const uint32_t texel  = reinterpret_cast<const uint32_t*>(shown->data)[place];
     const uint32_t ground = m_state.shown & SHOW_LEVELS ? m_view->colour[0] : COLOUR_BLACK;     // seen through a transparent one
-    const uint32_t colour = ALPHA_OPAQUE | ContrastColourI(COLOUR_WHITE, texel >> 31 ? texel : ground);
+    const bool     isSeen = texel >> 31 || !(m_state.shown & SHOW_ALPHA);
+    const uint32_t colour = ALPHA_OPAQUE | ContrastColourI(COLOUR_WHITE, isSeen ? texel : ground);
 
     // Shapes would be drawn below the texture that waits in the same buffers.
     FlushDrawBuffers(nullptr, nullptr, true);

@@ -132,6 +132,7 @@ private:
     int32_t m_lastGear = 0;
     int32_t m_hornSteps = 0;                // left of traffic's blast and of the rest after it
     int32_t m_hornRest = 0;                 // steps of that rest
+    float   m_brightness = 1.0f;            // gain of the engine's high frequencies
     float   m_listenerDistance = 0.0f;      // m
     int32_t m_seed = 1;                     // its own: a replay must not depend on who listens
 };

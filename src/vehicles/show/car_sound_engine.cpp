@@ -74,19 +74,23 @@ bool cCarSound::IsFar(const cCar* car) const
     return car->device.playerKind != PLAYER_LOCAL && m_listenerDistance > (IsPlaying(CAR_SOUND_IDLE) ? returns : leaves);
 }
 
-// Off the throttle an engine is half as loud, and dull.
+// Off the throttle an engine is half as loud, and dull. The mixer changes a filter from one frame to the next, which clicks: so the engine
+// turns dull in small steps.
 void cCarSound::MixEngine(const cCar* car, bool isFar)
 {
+    constexpr float brightnessStep = 0.01f;
+
     const int32_t rpm = car->motor.mRpm;
     const int64_t scaledRpm = int64_t{(RandomSeeded(&m_seed) >> settings.noiseShift) + rpm} * settings.pitchScale >> 10;
     const float   pitch = static_cast<float>(scaledRpm) / PITCH_UNIT;
     const float   gain = GainOf((m_throttleLevel + FULL_LEVEL) / 2);
-    const float   brightness = std::max(settings.minMixGain, static_cast<float>(m_throttleLevel) / (FULL_LEVEL + 1));
-    const auto    tune = [=](cSound* sound, const T_ENGINE_SAMPLE& sample, float share)
+    const float   wanted = std::max(settings.minMixGain, static_cast<float>(m_throttleLevel) / (FULL_LEVEL + 1));
+    m_brightness = std::clamp(wanted, m_brightness - brightnessStep, m_brightness + brightnessStep);
+    const auto    tune = [=, this](cSound* sound, const T_ENGINE_SAMPLE& sample, float share)
     {
         sound->SetPitch(sample.pitch * pitch);
         sound->SetGain(sample.gain * share * gain);
-        sound->SetDirectGainHF(brightness);
+        sound->SetDirectGainHF(m_brightness);
     };
 
     if (isFar && m_slots[CAR_SOUND_IDLE])

@@ -99,6 +99,20 @@ TEST_F(CarSound, TheEngineIsHeardAtItsSpeedWithoutAGap)
     }
 }
 
+// The mixer takes new values a millisecond after a block's start.
+TEST_F(CarSound, NothingClicksWhenTheDriverLiftsOff)
+{
+    constexpr size_t block = LOOPBACK_RATE / 60, change = LOOPBACK_RATE / 1000;
+
+    HoldEngineAt(1500);
+    truck->device.record.mAccel = 0;
+    const std::vector<float> heard = Listen(0.1f, [this] { truck->sound.RefreshCarSound(truck); });
+    std::vector<float>       atChange, elsewhere;
+    for (size_t i = 2; i < heard.size(); ++i)
+        (i % block >= change && i % block < change + 3 ? atChange : elsewhere).push_back(heard[i] - 2 * heard[i - 1] + heard[i - 2]);
+    EXPECT_LT(Loudness(atChange), 2 * Loudness(elsewhere));
+}
+
 TEST_F(CarSound, ADistantTruckNeedsOneVoiceUnlessItIsThePlayers)
 {
     const struct { T_PLAYER_KIND driver; float distance; bool isMixed; } way[] = {
