@@ -54,6 +54,7 @@ public:
     std::atomic<bool> isSilent = false;
     std::atomic<bool> isHeld = false;       // the answer to that command waits
     std::string       held = "DOWNLOAD_PROFILE";
+    std::string       lost;                 // that command is done, but its answer doesn't arrive
     std::map<std::string, std::string> profiles, records;       // while no request runs, the test's
 
 private:
@@ -85,6 +86,8 @@ private:
                 (*kept)[fields[4]] = std::exchange((*kept)[fields[1]], ""), kept->erase(fields[1]);
         if (command == held)
             isHeld.wait(true);
+        if (command == lost)
+            return "";
         if (command == "DOWNLOAD_PROFILE" || command == "DOWNLOAD_RECORDS")
             return done + (command == "DOWNLOAD_PROFILE" ? profiles : records)[fields[1]];
         if (command == "DOWNLOAD_WRECORDS")
@@ -369,6 +372,16 @@ TEST_F(SentPlayer, ANewNameThatSomebodyElseHasInTheAccountLeavesThemTwo)
     Game_RenamePlayer(Game_LocalPlayer(), "Eve", true);
     EXPECT_TRUE(Arrives("UPLOAD_PROFILE"));
     EXPECT_EQ(Game_LocalPlayer()->categoryConfig->racesEntered, 0u);
+}
+
+TEST_F(SentPlayer, ANewNameWhoseConfirmationIsLostLeavesHimInTheAccountOnce)
+{
+    service.lost = "RENAME_PROFILE";
+    Game_RenamePlayer(Game_LocalPlayer(), "Eve", true);
+    EXPECT_TRUE(Arrives("RENAME_PROFILE", "Ann", "Eve|"));
+    Game_ExchangeSoon(Game_LocalPlayer());
+    EXPECT_TRUE(Arrives("UPLOAD_PROFILE", "Eve"));
+    EXPECT_FALSE(service.profiles.contains("Ann"));
 }
 
 TEST_F(SentPlayer, WhatTheServiceMissesIsSentAtTheNextStart)

@@ -139,9 +139,14 @@ std::vector<uint8_t> StoredFormOf(const T_PLAYER* player)
 int32_t SendPlayer(ProfileTransport& transport, T_SENT_PLAYER* player)
 {
     const T_ACCOUNT& account = transport.account;
-    if (player->name != player->nameThere &&
-        transport.Request("RENAME_PROFILE", {player->nameThere, account.name, account.password, player->name}) == PROFILE_DONE)
-        player->nameThere = player->name;
+    if (player->name != player->nameThere)
+    {
+        const int32_t status = transport.Request("RENAME_PROFILE", {player->nameThere, account.name, account.password, player->name});
+        if (status == ONLINE_NOT_RECEIVED)
+            return status;      // under the wrong name, he would be there twice
+        if (status == PROFILE_DONE)
+            player->nameThere = player->name;
+    }
     int32_t result = RequestOf(transport, "UPLOAD_PROFILE", player->nameThere, player->form);
     if (result == PROFILE_DONE)
         result = RequestOf(transport, "UPLOAD_RECORDS", player->nameThere, player->records);

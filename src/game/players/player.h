@@ -24,7 +24,7 @@ enum T_PLAYER_FLAGS : uint32_t
 enum T_ACCOUNT_STATE : uint32_t
 {
     ACCOUNT_NEVER,          // he is sent by himself
-    ACCOUNT_LEFT,           // he was deleted from it, here or elsewhere: he is out until somebody sends him again, here or elsewhere
+    ACCOUNT_LEFT,           // he was deleted from it, here or elsewhere: he stays out until somebody sends him again
     ACCOUNT_RENAMED,        // he has a new name, which the service has yet to confirm
     ACCOUNT_MEMBER,
 };
