@@ -67,11 +67,12 @@ void cEncounters::Limit(cCar* car, const cCar* other, const T_CONTACT& contact, 
     const bool    isFirst = static_cast<const cGeom*>(contact.first)->owner == car;
     const fvector towards = AxisOf(contact.frame, 2) * (isFirst ? -1.0f : 1.0f);
     encounter->brought    = std::max(encounter->brought, FDotProduct(m_velocity - other->body->mDQ, towards));
-    const float left      = std::max(encounter->brought - FVectorNorm(&encounter->given), 0.0f);
+    const float most      = encounter->brought + room + lean * SecondsOf(*encounter);
+    const float left      = std::clamp(most - FVectorNorm(&encounter->given), 0.0f, encounter->brought);
     velocity->z           = std::max(velocity->z, -left);
 
     encounter->given += *force * (other->body->inverseMass * SUBSTEP_TIME);
-    if (FVectorNorm(&encounter->given) <= encounter->brought + room + lean * SecondsOf(*encounter))
+    if (FVectorNorm(&encounter->given) <= most)
         return;
     *force = {};
     LetPassThrough(car, std::min(shortest << std::min(m_timesCut++, doublings), longest));
