@@ -76,20 +76,24 @@ const T_HOSTILE HOSTILE[] = {
     {"Sways",         [](const auto& host, float time)
                       { return Beside(host, {2.6f + std::cos(time * 4) * 1.2f, 0, 0}, {std::sin(time * 4) * -4.8f, 0, 0}); }},
     {"Lifts",         [](const auto& host, float) { return Beside(host, {0, 0, -1.5f}, {0, 0, 10}); }},
+    {"ComesFromAhead", [](const auto& host, float time)
+                       { return Beside(host, {0, 25 + std::cos(time * 2) * 35, 0}, {0, std::sin(time * 2) * -70, 0}); }},
     {"StandsAcross",  [](const auto& host, float) { return Across(Beside(host, {0, 4, 0})); }},
 };
 
 void Send(cRemote& guest, cCar* host, const T_CLAIM& claim)
 {
-    constexpr size_t     pose     = 44;        // bytes into the state; the other vectors follow it
+    constexpr size_t     pose     = 44;        // bytes into the state, column by column; the other vectors follow it
     const fvector        motion[] = {PositionOf(claim.pose), claim.velocity, claim.acceleration, claim.localRotVel};
     std::vector<uint8_t> state    = StateOf(host);
-    memcpy(&state[pose], &claim.pose, sizeof(claim.pose));
+    FMATRIX              columns;
+    TransposeFMatrix(&claim.pose, &columns);
+    memcpy(&state[pose], &columns, sizeof(columns));
     memcpy(&state[pose + sizeof(claim.pose)], motion, sizeof(motion));
     guest.SendState(state);
 }
 
-// Metres that the host's autopilot gets in a minute.
+// Metres that the host's autopilot gets in a minute. The race's own count begins anew at the line.
 float DriveBeside(const T_GUEST& guest)
 {
     constexpr float arrival = 3;        // seconds, in which the guest comes over from his place on the grid
@@ -99,7 +103,7 @@ float DriveBeside(const T_GUEST& guest)
     table.StartRace();
     cCar* own = Game_LocalPlayer()->car;
     Game_SwitchCarToAutopilot(Game_LocalPlayer(), true);
-    const float   start = own->autopilot.mRaceTotLen;
+    float         way   = 0;
     const fvector apart = bob.Player()->car->body->mQ - own->body->mQ;
     for (int state = 0; state < 60 * 30; ++state)
     {
@@ -111,8 +115,9 @@ float DriveBeside(const T_GUEST& guest)
             Send(bob, own, claim);
         }
         table.Run(2);
+        way += own->ForwardSpeed() * STATE_TIME;
     }
-    return own->autopilot.mRaceTotLen - start;
+    return way;
 }
 
 class HostileGuest : public testing::TestWithParam<T_HOSTILE>

@@ -18,17 +18,21 @@ void LetPassThrough(cCar* car, int32_t substeps)
     car->chassis.mNoColCnt = std::max(car->chassis.mNoColCnt, static_cast<int16_t>(substeps));
 }
 
-// Smoothed, since late states move it unevenly. It gains speed as by a motor, which gives less the faster the truck is. One that leaps, or
-// appears, passes through the others like one that was put back onto the road.
+// Smoothed, since late states move it unevenly. It gains speed as by a motor, which gives less the faster the truck is. One that leaps,
+// appears, or hurries on faster than any can drive passes through the others like one that was put back onto the road.
 void cEncounters::MeasureSpeed(cCar* car)
 {
     constexpr float smoothing = 0.2f * SUBSTEP_RATE;    // substeps
     constexpr float motor     = 8.0f * SUBSTEP_TIME;    // m/s in a substep, from a standstill
-    constexpr float leap      = 1.5f;                   // metres in a substep
+    constexpr float leap      = 1.5f;                   // metres more than it can have driven
     const fvector   way       = car->body->mQ - m_place;
     m_place = car->body->mQ;
-    if (FVectorNorm(&way) > leap)
+    m_leapt = std::max(m_leapt + FVectorNorm(&way) - FastestPace(car) * SUBSTEP_TIME, 0.0f);
+    if (m_leapt > leap)
+    {
         LetPassThrough(car, 2 * SECOND);
+        m_leapt = 0;
+    }
     const fvector shown  = m_velocity + (way * SUBSTEP_RATE - m_velocity) * (1.0f / smoothing);
     const float   speed  = std::max(FVectorNorm(&shown), 0.001f);
     const float   before = std::max(FDotProduct(m_velocity, shown) / speed, 0.0f);
@@ -63,11 +67,12 @@ void cEncounters::Limit(cCar* car, const cCar* other, const T_CONTACT& contact, 
     const bool    isFirst = static_cast<const cGeom*>(contact.first)->owner == car;
     const fvector towards = AxisOf(contact.frame, 2) * (isFirst ? -1.0f : 1.0f);
     encounter->brought    = std::max(encounter->brought, FDotProduct(m_velocity - other->body->mDQ, towards));
-    const float left      = std::max(encounter->brought - FVectorNorm(&encounter->given), 0.0f);
+    const float most      = encounter->brought + room + lean * SecondsOf(*encounter);
+    const float left      = std::clamp(most - FVectorNorm(&encounter->given), 0.0f, encounter->brought);
     velocity->z           = std::max(velocity->z, -left);
 
     encounter->given += *force * (other->body->inverseMass * SUBSTEP_TIME);
-    if (FVectorNorm(&encounter->given) <= encounter->brought + room + lean * SecondsOf(*encounter))
+    if (FVectorNorm(&encounter->given) <= most)
         return;
     *force = {};
     LetPassThrough(car, std::min(shortest << std::min(m_timesCut++, doublings), longest));

@@ -44,4 +44,5 @@ private:
     int32_t m_timesCut = 0;
     fvector m_velocity = {};    // m/s, at which it has really come
     fvector m_place    = {};    // in the last substep
+    float   m_leapt    = 0;     // metres more than it can have driven until then
 };
