@@ -307,6 +307,7 @@ TEST_F(Finder, AnUpdateHoldsWhatHasChangedAndOddFramesGo)
 {
     Make({"Projects/same.cpp", "Projects/deep/changed.h", "shots/shot0012.tga", "shots/in/shot0013.tga", "shots/truck.3ds", "else/1"});
     fs::create_directory_symlink("../else", Host("shots/link1"));
+    fs::remove_all(Host("HVN"));        // links to built files, whose dates another test may change
     t_Window* window = Show("shots")->Window();
     desk->WillAnswer(REQUESTER_ITEM_OK);
     desk->Choose(window, ITEM_TO_DATABASE);
