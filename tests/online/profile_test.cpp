@@ -1,6 +1,7 @@
 // Every request of the records service, against one that keeps what it is sent.
 #include <future>
 #include <map>
+#include <mutex>
 #include <thread>
 
 #include "game/online/online_texts.h"
@@ -47,6 +48,13 @@ public:
         return requests;
     }
 
+    // Also while a request runs.
+    bool Keeps(const char* player, const char* truck = "")
+    {
+        const std::scoped_lock guard(m_lock);
+        return profiles.contains(player) && records[player].find(truck) != std::string::npos;
+    }
+
     std::string LastClient() const { return m_server.Exchanges().back().client; }
 
     std::atomic<int> refusal = 0;
@@ -69,6 +77,7 @@ private:
         const std::string& command = fields[0];
         const std::string  done    = "\1";
 
+        std::unique_lock guard(m_lock);
         if (isSilent)
             return std::nullopt;
         if (refusal != 0 && command.starts_with(refused))
@@ -84,8 +93,10 @@ private:
         if (command == "RENAME_PROFILE")
             for (auto* kept : {&profiles, &records})
                 (*kept)[fields[4]] = std::exchange((*kept)[fields[1]], ""), kept->erase(fields[1]);
+        guard.unlock();
         if (command == held)
             isHeld.wait(true);
+        guard.lock();
         if (command == lost)
             return "";
         if (command == "DOWNLOAD_PROFILE" || command == "DOWNLOAD_RECORDS")
@@ -98,6 +109,7 @@ private:
         return done + (command == "GET_PROFILES_NAME" ? names : command.ends_with("RANKING") ? "3|Ann|70000|4|Bob|71000|" : "");
     }
 
+    std::mutex      m_lock;
     cRecordsService m_server{[this](const std::string& request) { return Answer(request); }};
     size_t          m_taken = 0;
 };
@@ -346,7 +358,7 @@ TEST_F(SentPlayer, ANewNameFollowsAPlayerWhoIsBeingSent)
     service.isHeld = true;
     T_PLAYER* bob  = Game_CreateNewLocalPlayer("Bob", 4, 0);
     Game_ExchangeSoon(bob);
-    EXPECT_TRUE(Eventually([&] { return game.Pass(), service.profiles.contains("Bob"); }));
+    EXPECT_TRUE(Eventually([&] { return game.Pass(), service.Keeps("Bob"); }));
     Game_RenamePlayer(bob, "Bobby", false);
     Release();
     EXPECT_TRUE(Arrives("RENAME_PROFILE", "Bob", "Bobby|"));
@@ -435,7 +447,7 @@ TEST(Profiles, APlayerIsTheSameOnAllHisComputers)
     {
         win();
         DriveLap("Ann", 70000);
-        EXPECT_TRUE(Eventually([&] { return game.Pass(), service.records["Ann"].find("Anvil") != std::string::npos; }));
+        EXPECT_TRUE(Eventually([&] { return game.Pass(), service.Keeps("Ann", "Anvil"); }));
     });
     play(second, "", [&](cGameScope& game)
     {
@@ -453,7 +465,7 @@ TEST(Profiles, APlayerIsTheSameOnAllHisComputers)
     service.isSilent = false;
     play(first, "", [&](cGameScope& game)
     {
-        EXPECT_TRUE(Eventually([&] { return game.Pass(), service.profiles.contains("Anna"); }));
+        EXPECT_TRUE(Eventually([&] { return game.Pass(), service.Keeps("Anna"); }));
         game.Pass(20);
     });
     play(second, "", [&](cGameScope& game)
@@ -488,7 +500,7 @@ TEST(Profiles, ACopyThatCannotBeReadIsNeverReplaced)
     cGameScope game(installation, "-PLAYERNAME Ann");
     Game_SetProfileAccount(Game_ProfileClient(), ACCOUNT);
     Game_CreateNewLocalPlayer("Eve", 4, 0);
-    EXPECT_TRUE(Eventually([&] { return game.Pass(), service.profiles.contains("Eve"); }));
+    EXPECT_TRUE(Eventually([&] { return game.Pass(), service.Keeps("Eve"); }));
     EXPECT_EQ(Game_UploadProfilesAndRecords(Game_ProfileClient(), ACCOUNT), PROFILE_DAMAGED_ANSWER);
     EXPECT_EQ(service.profiles["Ann"], "a newer game's");
     EXPECT_EQ(_GameBase.system.config.flags & CONFIG_PROFILES_DOWNLOADED, 0u) << "the next start asks again";

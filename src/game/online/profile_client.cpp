@@ -75,6 +75,7 @@ std::vector<T_RANKING_LINE> ReadRanking(const std::vector<std::string>& fields)
 
 bool Game_SetProfileAccount(T_PROFILE_CLIENT* client, const T_ACCOUNT& account)
 {
+    Game_StopProfileWork();     // it reads the account
     const bool isAnother = !client->kept.name.empty() && client->kept.name != account.name;
     for (T_PLAYER* player : _GameBase.players.local)
         if (isAnother && player->account != ACCOUNT_LEFT)
